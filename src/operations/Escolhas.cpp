@@ -2,12 +2,10 @@
 
 #include "app/DataModulo.h"
 #include "app/Listas.h"
-#include "pricing/CodigoDaRota.h"
 
 Query &RotasDaFilial(Query &lista, const QString &condicao)
 {
     Listas::Rotas(lista).where(condicao, {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}}).reopen();
-    lista.setProperty("menu", lista.property("menu").toString() + SoDestaFilial());
     return lista;
 }
 

@@ -21,12 +21,9 @@ namespace {
 constexpr auto information = Message::Kind::Information;
 
 // What a quote takes over from its customer.
-constexpr struct {
-    const char *column, *source;
-    bool isContact; // where he wants to be reached may have been said for this quote
-} fromCustomer[] = {{"NOME_CLIENTE", "RAZAOSOCIAL", false}, {"TELEFONE1", "TELEFONE1", true},
-                    {"TELEFONE2", "TELEFONE2", true}, {"EMAIL", "EMAIL", true}, {"INSCRICAO", "INSCRICAO", false},
-                    {"COD_TABELA", "COD_TABELA", false}};
+constexpr std::pair<const char *, const char *> fromCustomer[] = {
+    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"},
+    {"EMAIL", "EMAIL"},              {"INSCRICAO", "INSCRICAO"}, {"COD_TABELA", "COD_TABELA"}};
 
 } // namespace
 
@@ -62,7 +59,7 @@ TfrmCadCotacao::TfrmCadCotacao()
         quote.set("COD_COTACAO", ProximoCodigo("COTACAO", "COD_COTACAO", "where COD_FILIAL = :filial",
                                                {{"filial", quote.value("COD_FILIAL")}}));
         quote.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
-        quote.set("COD_ROTA", RotaUsual(Dados->tbParametro_CTRC));
+        quote.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
         quote.set("DATA", Clock::today());
         quote.set("HORA", Clock::now().time());
         quote.setFlag("VOLUMOSA", false);
@@ -162,7 +159,6 @@ void TfrmCadCotacao::AtualizaTela()
 {
     PosicionaCliente();
     m_cnpj = TbPrincipal.string("CNPJ");
-    m_cliente = qrCliente.hasRow() ? qrCliente.values() : DataRow();
     m_gravado.Le(TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria);
     m_base.Guarda();
     MostraTotal();
@@ -187,27 +183,20 @@ bool TfrmCadCotacao::DocumentoValido()
 void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
-    if (!Editando() || !DocumentoValido() || digits == m_cnpj) return;
-    if (!digits.isEmpty() && locateNow(qrCliente, {{"CNPJ", digits}})) {
+    if (!Editando() || !DocumentoValido() || TbPrincipal.state() != DataState::Insert) return;
+    if (digits.isEmpty() || digits == m_cnpj) return;
+    if (locateNow(qrCliente, {{"CNPJ", digits}})) {
         if (PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente")) return RecebeCliente();
         PosicionaCliente(); // the quote keeps the one that it had
         TbPrincipal.set("CNPJ", m_cnpj);
         return edtCnpj.focus();
     }
     m_cnpj = digits;
-    // Nobody we know. What stands here of another customer goes; what was typed stays: a caller says his name first.
+    // Nobody we know. What stands here of another customer goes; a caller may have said his name first.
     qrCliente.moveBeforeFirst();
+    if (TbPrincipal.isNull("COD_CLIENTE")) return;
     TbPrincipal.set("COD_CLIENTE", {});
-    for (const auto &[column, source, isContact] : fromCustomer)
-        if (VeioDoCliente(column, source)) TbPrincipal.set(column, {});
-    m_cliente.clear();
-}
-
-bool TfrmCadCotacao::VeioDoCliente(const char *column, const char *source) const
-{
-    // The quote may write it in other letters.
-    return !m_cliente.isEmpty()
-           && TbPrincipal.string(column).compare(m_cliente[source].toString(), Qt::CaseInsensitive) == 0;
+    for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, {});
 }
 
 void TfrmCadCotacao::DoCliente(const QVariant &codigo)
@@ -221,42 +210,24 @@ void TfrmCadCotacao::RecebeCliente()
     m_cnpj = qrCliente.string("CNPJ");
     TbPrincipal.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     TbPrincipal.set("CNPJ", m_cnpj);
-    for (const auto &[column, source, isContact] : fromCustomer) {
-        const bool said = isContact && TbPrincipal.state() == DataState::Insert
-                          && !TbPrincipal.string(column).isEmpty() && !VeioDoCliente(column, source);
-        if (!said) TbPrincipal.set(column, qrCliente.value(source));
-    }
-    m_cliente = qrCliente.values();
+    for (const auto &[column, source] : fromCustomer) TbPrincipal.set(column, qrCliente.value(source));
     MostraObsCliente(qrCliente.string("RAZAOSOCIAL"), qrCliente.string("OBS_TRANSPORTE"));
     MostraAvisosAtendimento(qrCliente.string("COD_CLIENTE"));
 }
 
 void TfrmCadCotacao::btnPesquisaClienteClick()
 {
-    if (!Editando() || !Pesquisa(qrCliente, "Pesquisa Cliente")) return;
-    const bool outro = qrCliente.value("COD_CLIENTE") != TbPrincipal.value("COD_CLIENTE");
-    if (outro) return RecebeCliente(); // else what was typed since stays, and the table chosen for him
-    TbPrincipal.set("CNPJ", m_cnpj); // but not the name by which he was sought
+    if (Editando() && Pesquisa(qrCliente, "Pesquisa Cliente")) RecebeCliente();
 }
 
 void TfrmCadCotacao::btnEditarClienteClick()
 {
-    if (!qrCliente.hasRow())
-        return void(edtCnpj.refuse("Esta cotação não é de um cliente cadastrado.\r\n"
-                                   "Procure-o com a lupa, ou cadastre-o em Cadastro, Clientes.", information));
-    const QVariantMap before = qrCliente.values();
-    const QVariant customer = before["COD_CLIENTE"];
-    if (!AlteraRegistro("TfrmCadCliente", {{"COD_CLIENTE", customer}})) return;
+    const QVariant customer = qrCliente.value("COD_CLIENTE");
+    if (customer.isNull() || !AlteraRegistro("TfrmCadCliente", {{"COD_CLIENTE", customer}})) return;
     qrCliente.reopen();
     if (!qrCliente.locate("COD_CLIENTE", customer)) return;
     m_cnpj = qrCliente.string("CNPJ");
     TbPrincipal.set("CNPJ", m_cnpj);
-    // What was corrected there is corrected here, and the rest stays as it was typed.
-    for (const auto &[column, source, isContact] : fromCustomer)
-        if (qrCliente.value(source) != before[source]) TbPrincipal.set(column, qrCliente.value(source));
-    m_cliente = qrCliente.values();
-    if (qrCliente.value("CODIGO_REGIME_TRIBUTACAO") != before["CODIGO_REGIME_TRIBUTACAO"]) m_base.Esquece();
-    MostraTotal();
 }
 
 // ---- The goods ------------------------------------------------------------------------------------------------------

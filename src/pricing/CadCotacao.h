@@ -54,7 +54,6 @@ private:
     bool DocumentoValido();
     void PosicionaCliente(); // the list, on the quote's
     void RecebeCliente();
-    bool VeioDoCliente(const char *column, const char *source) const; // and wasn't typed since
     bool EscolheMercadorias();
     bool PodeCalcular();
     bool Calcula(); // false: the table has no price on the route
@@ -67,5 +66,4 @@ private:
     FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
                                   .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};
     QString m_cnpj; // whose customer the fields show
-    DataRow m_cliente; // he, as they got him
 };

@@ -22,9 +22,7 @@ public:
             .row(edtCodigo.bind("COD_GRIS").readOnly(),
                  edtData.bind("DATA").required("Informe a data da ultima alteração"),
                  edtValor.places(4).bind("VALOR").required("Informe o valor"),
-                 cbxCalculado.bind("CALCULADO").says("Calculado"))
-            .row(lblCobranca);
-        lblCobranca.setText("O frete cobra o GRIS das tabelas de frete. Para mudá-lo, altere as tabelas.");
+                 cbxCalculado.bind("CALCULADO").says("Calculado"));
         FormCreate();
     }
 
@@ -32,6 +30,5 @@ public:
     CONTROLS(DateEdit, edtData)
     CONTROLS(MoneyEdit, edtValor)
     CONTROLS(CheckBox, cbxCalculado)
-    CONTROLS(Label, lblCobranca)
 };
 REGISTER_FORM(TfrmCadGris);

@@ -35,9 +35,7 @@ public:
                  together(edtDestino.bind("COD_DESTINO").label("Destino").required("Selecione um destino", aviso)
                               .rule([this, aviso] {
                                   return edtDestino.value() != edtOrigem.value()
-                                         || edtOrigem.refuse("A origem e o destino não podem ser iguais\r\n"
-                                                             "Para entregas dentro de uma cidade, cadastre nela dois "
-                                                             "destinos, como CENTRO e BAIRROS", aviso);
+                                         || edtOrigem.refuse("A origem e o destino não podem ser iguais", aviso);
                               }),
                           BotaoCadastro(btnNovoDestino, "TfrmCadDestino", edtDestino, "Cadastrar Destinos")))
             .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM").label("Filial de origem")

@@ -1,10 +1,8 @@
 // The rate tables: their rules are made from the default ones, which leave only the band, the value and the least
 // amount to be typed.
 #include "app/FormRegistry.h"
-#include "app/Pergunta.h"
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "data/inseparable.h"
 #include "pricing/Faixa.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelaComRegras.h"
@@ -44,9 +42,7 @@ protected:
 private:
     void MontaPaginas();
     void MostraCadastro();
-    void MudaRegraPadrao();
     void EscolheRegraPadrao();
-    bool Digitou() const;
     void ProximoInicio();
     bool RegraValida();
     bool JaTemRegra(const QVariant &descricao);
@@ -54,12 +50,6 @@ private:
     bool RegrasProntas();
     bool SemValor(int row) const;
     bool IncluiRegra();
-
-    QVariant m_regraPadrao; // the one that the fields are for
-    Money m_inicioProposto; // behind the last band
-    Money m_valorProposto;  // by it
-    bool m_entrou = false;  // the cursor has been in them
-    MemoryTable m_daRota;   // the stored rules as they were when they were taken over
 };
 REGISTER_FORM(TfrmCadTabela);
 
@@ -77,29 +67,6 @@ QString erroDoIntervalo(Money inicio, Money fim)
     return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
 }
 
-// Agreements mostly add fees and tax to both, and have prices for what exceeds. Where the default rule says nothing
-// itself, this does.
-QString observacao(const DataSet &regraPadrao)
-{
-    const QString own = regraPadrao.string("OBS");
-    if (!own.isEmpty()) return own;
-    if (regraPadrao.string("FLAG") == u"M")
-        return "É o mínimo do frete todo, com as taxas. Se elas se somam a ele, informe-o na Margem Seg. do "
-               "frete peso.";
-    if (regraPadrao.string("FLAG") == u"E")
-        return "Soma-se só aos preços do mesmo item: crie em Regras Padrões uma para cada (GRIS, pedágio). O frete "
-               "mínimo e o Frete Final se informam já com o ICMS.";
-    if (regraPadrao.flag("FRETE_FINAL"))
-        return "É cobrado sozinho: taxas e outros preços da rota não se somam a ele.";
-    if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 100)
-        return "É proporcional (150 kg pagam 1,5 vez). Para cobrar por fração, crie em Regras Padrões uma regra em R$, "
-               "inclua-a com intervalos de 100 kg, e esta com \"De\" acima do último.";
-    if (regraPadrao.flag("PESO") && regraPadrao.integer("DIVISOR") == 1000)
-        return "É do peso todo. Para só o excedente de 100 kg, inclua também, por faixa, o preço deles menos o que "
-               "custariam aqui.";
-    return {};
-}
-
 } // namespace
 
 TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
@@ -112,7 +79,7 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
         .orderedBy("DESCRICAO", "Descrição")
         .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
     qrRegraPadrao.open();
-    connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { MudaRegraPadrao(); });
+    connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
     MontaPaginas();
     FormCreate();
     for (Button *botao : {&btnInsereRota, &btnInsereRegra}) // they edit it
@@ -130,7 +97,6 @@ void TfrmCadTabela::MontaPaginas()
              together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
-    for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtValor, &edtMargemSeg}) edit->onEnter([this] { m_entrou = true; });
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
     btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // also an emptied price
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
@@ -172,7 +138,6 @@ void TfrmCadTabela::AtualizaTela()
 void TfrmCadTabela::MostraCadastro()
 {
     PaginasTabela.activate(TabCadastro);
-    m_regraPadrao = {};
     qrRegraPadrao.reopen(); // as they are now
     qrRegraPadrao.moveBeforeFirst();
     EscolheRegraPadrao();
@@ -208,8 +173,6 @@ void TfrmCadTabela::btnInsereRegraClick()
     LimpaPreparacao(false);
     cdsRotasSelecionadas.append({{"Cod_Rota", qrRotas.value("COD_ROTA")}, {"Descricao", qrRotas.value("DESCRICAO")}});
     cdsIntervalo.copyRows(qrRegras);
-    m_daRota.copyStructure(cdsIntervalo);
-    m_daRota.copyRows(qrRegras);
     MostraCadastro();
     grdRegrasPadrao.setFocus();
 }
@@ -222,18 +185,12 @@ bool TfrmCadTabela::BtGravarClick()
     return TfrmTabelaComRegras::BtGravarClick();
 }
 
-// Also a proposed price that he has gone to, and one typed into "De", which stands where other rules have "Valor".
-bool TfrmCadTabela::Digitou() const
-{
-    const bool comInicio = !edtInicio.money().isZero() && edtInicio.money() != m_inicioProposto;
-    return comInicio || !edtFim.money().isZero() || !edtMargemSeg.money().isZero()
-           || (!edtValor.isHidden()
-               && (edtValor.money() != m_valorProposto || (m_entrou && !m_valorProposto.isZero())));
-}
-
 bool TfrmCadTabela::RegrasProntas()
 {
-    if (Digitou() && !IncluiRegra()) return false; // what still stands in the fields belongs to the table, too
+    // A price that was typed belongs to the table, too. The default rule's own was only looked at.
+    const bool typed = !edtValor.isHidden() && !edtValor.money().isZero()
+                       && edtValor.money() != qrRegraPadrao.money("VALOR");
+    if (typed && !IncluiRegra()) return false;
     if (cdsRotasSelecionadas.isEmpty()) {
         Message::information("É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
         grdRotasDisponiveis.focus();
@@ -253,52 +210,29 @@ bool TfrmCadTabela::SemValor(int row) const
 
 // ---- Preparing rules ------------------------------------------------------------------------------------------------
 
-// Rules have two fields or four: the Enter that included the last price may only have come to the button with this one.
-void TfrmCadTabela::MudaRegraPadrao()
-{
-    constexpr auto key = "COD_TABELA_REGRA_PADRAO";
-    const QVariant next = qrRegraPadrao.value(key);
-    if (next == m_regraPadrao) return;
-    if (next.isNull() || m_regraPadrao.isNull() || !Digitou()) return EscolheRegraPadrao();
-    qrRegraPadrao.locate(key, m_regraPadrao);
-    const Message::Answer inclui = Pergunta("O preço de " + qrRegraPadrao.string("DESCRICAO")
-                                                + " foi digitado, mas não incluído.\r\nDeseja incluí-lo?",
-                                            Message::Answer::Yes);
-    if (inclui == Message::Answer::Cancel) return FocoNaRegra();
-    if (inclui == Message::Answer::Yes && !IncluiRegra()) return;
-    grdRegrasPadrao.setFocus();
-    m_regraPadrao = {};
-    qrRegraPadrao.locate(key, next);
-}
-
 void TfrmCadTabela::EscolheRegraPadrao()
 {
     const bool chosen = qrRegraPadrao.hasRow();
-    m_regraPadrao = qrRegraPadrao.value("COD_TABELA_REGRA_PADRAO");
     const auto offers = [&](const char *column) { return chosen && qrRegraPadrao.flag(column); };
-    m_valorProposto = qrRegraPadrao.money("VALOR");
-    m_entrou = false;
+    const Money value = qrRegraPadrao.money("VALOR");
     pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
     edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
     // Who made the rule may not have ticked it. But some price has to be typed.
     edtValor.setVisible(offers("MOSTRA_VALOR")
-                        || (chosen && m_valorProposto.isZero() && !offers("MOSTRA_MARGEM_SEG")));
+                        || (chosen && value.isZero() && !offers("MOSTRA_MARGEM_SEG")));
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
-    edtValor.setMoney(m_valorProposto); // also where it is not offered
-    lblObsRegra.setText(observacao(qrRegraPadrao));
+    edtValor.setMoney(value); // also where it is not offered
+    lblObsRegra.setText(qrRegraPadrao.string("OBS"));
     ProximoInicio();
-    m_inicioProposto = edtInicio.money();
 }
 
-// Above the last band that goes by the same measure: beside prices up to 100 kg, one by the tonne is for the rest.
-// Other goods begin anew.
+// Above the last band of the same rule, also of one that the route has already.
 void TfrmCadTabela::ProximoInicio()
 {
     if (pnlIntervalo.isHidden()) return;
-    const QString medida = Regra::Medida(qrRegraPadrao, qrRegraPadrao.row());
     Money last;
-    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row) // also those that the route has already
-        if (Regra::Medida(cdsIntervalo, row) == medida)
+    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
+        if (cdsIntervalo.valueAt(row, "DESCRICAO") == qrRegraPadrao.value("DESCRICAO"))
             last = std::max(last, cdsIntervalo.valueAt(row, "FIM").value<Money>());
     if (!last.isZero()) edtInicio.setMoney(Faixa::Seguinte(last));
 }
@@ -339,10 +273,8 @@ bool TfrmCadTabela::IncluiRegra()
     for (const auto &[column, edit] : typed) cdsIntervalo.set(column, QVariant::fromValue(edit.money()));
     cdsIntervalo.post();
     if (!edtInicio.money().isZero()) ProximoInicio();
-    m_inicioProposto = edtInicio.money();
     for (MoneyEdit *edit : {&edtFim, &edtValor, &edtMargemSeg})
         if (!edit->isHidden()) edit->clear();
-    if (!edtValor.isHidden()) m_valorProposto = {};
     if (pnlIntervalo.isHidden()) grdRegrasPadrao.setFocus();
     else edtFim.focus();
     return true;
@@ -350,25 +282,18 @@ bool TfrmCadTabela::IncluiRegra()
 
 void TfrmCadTabela::btnExlcuiRegraClick()
 {
-    if (!cdsIntervalo.hasRow()) return;
-    constexpr auto key = "COD_TABELA_COMPOSICAO";
-    const bool stored = !cdsIntervalo.isNull(key) && qrRegras.locate(key, cdsIntervalo.value(key));
-    if (!stored || btnApagaRegraClick()) cdsIntervalo.remove();
+    if (cdsIntervalo.hasRow()) cdsIntervalo.remove();
 }
 
-// The rules that the route has already get what was typed anew for them, and keep what a colleague changed meanwhile.
+// The rules that the route has already get what was typed anew for them.
 void TfrmCadTabela::GravaRegrasDaTabela()
 {
     for (bool more = cdsIntervalo.first(); more; more = cdsIntervalo.next()) {
         const QVariant key = cdsIntervalo.value("COD_TABELA_COMPOSICAO");
         if (key.isNull() || !qrRegras.locate("COD_TABELA_COMPOSICAO", key)) continue;
-        m_daRota.locate("COD_TABELA_COMPOSICAO", key);
         qrRegras.edit();
-        for (const QString &column : typedColumns) {
-            if (m_daRota.money(column) == cdsIntervalo.money(column)) continue;
-            for (const QString &unit : inseparable(qrRegras.table(), column)) qrRegras.set(unit, m_daRota.value(unit));
-            qrRegras.set(column, cdsIntervalo.value(column));
-        }
+        for (const QString &column : typedColumns)
+            if (qrRegras.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
         descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
                               + NomeDaTabela() + OndeVale();
         PostaComAuditoria(qrRegras);

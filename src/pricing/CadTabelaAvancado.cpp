@@ -45,7 +45,6 @@ private:
     void MostraPasso(Page &pagina);
     bool NovaTabela() const { return TbPrincipal.state() == DataState::Insert; }
     bool Preparado(const QString &semRotas, const QString &semRegras);
-    bool ConfirmaValorMinimo(); // false: back to the field, or to the rules
 };
 REGISTER_FORM(TfrmCadTabelaAvancado);
 
@@ -166,29 +165,11 @@ void TfrmCadTabelaAvancado::btnFinalizarClick()
         edtDescricaoFinaliza.refuse("Informe uma descrição para a tabela", Message::Kind::Information);
         return;
     }
-    if (ConfirmaValorMinimo() && BtGravarClick()) btnEditar2Click(); // stored; one may go on with its rules
-}
-
-// The table only notes its least freight: what charges it is a rule.
-bool TfrmCadTabelaAvancado::ConfirmaValorMinimo()
-{
-    if (edtValorMinimo.isEmpty()) {
-        if (Message::confirm(
-                "Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
-            return true;
-        edtValorMinimo.focus();
-        return false;
-    }
-    bool charged = edtValorMinimo.money().isZero();
-    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
-        charged |= cdsIntervalo.valueAt(row, "FLAG") == "M"
-                   && cdsIntervalo.valueAt(row, "VALOR").value<Money>() == edtValorMinimo.money();
-    if (charged || !Message::goesBack("O valor mínimo de " + edtValorMinimo.text() +
-                                      " não será cobrado: falta a regra com a opção \"Valor Mínimo\" e esse valor.\r\n"
-                                      "Deseja voltar e lançar a regra?"))
-        return true;
-    btnPassoAnteriorClick();
-    return false;
+    if (edtValorMinimo.isEmpty()
+        && !Message::confirm(
+            "Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
+        return edtValorMinimo.focus();
+    if (BtGravarClick()) btnEditar2Click(); // stored; one may go on with its rules
 }
 
 void TfrmCadTabelaAvancado::btnNovaClick()
@@ -214,9 +195,7 @@ void TfrmCadTabelaAvancado::btnAlterarClick()
 void TfrmCadTabelaAvancado::btnApagarClick()
 {
     if (!cdsIntervalo.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    if (Message::confirm("Deseja realmente apagar a regra selecionada?\r\n\r\n" + NomeDaRegra(cdsIntervalo),
-                         Message::Answer::No))
-        cdsIntervalo.remove();
+    if (Message::confirm("Deseja realmente apagar a regra selecionada?", Message::Answer::No)) cdsIntervalo.remove();
 }
 
 // ---- A stored table that is being edited ----------------------------------------------------------------------------
@@ -239,7 +218,6 @@ void TfrmCadTabelaAvancado::btnInsereRegraClick()
     dialog.CopiaPara(qrRegras);
     qrRegras.set("COD_TABELA", Tabela());
     qrRegras.set("COD_ROTA", route);
-    MudouRota(route);
     descricao_auditoria = "Incluiu a regra " + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela();
     PostaComAuditoria(qrRegras);
 }
@@ -254,7 +232,6 @@ void TfrmCadTabelaAvancado::btnAlteraRegraClick()
     dialog.CopiaPara(qrRegras);
     descricao_auditoria = "Alterou a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " " + qrRegras.string("ITEM")
                           + " da tabela " + NomeDaTabela() + OndeVale();
-    MudouRota(qrRegras.value("COD_ROTA"));
     PostaComAuditoria(qrRegras);
 }
 

@@ -48,13 +48,6 @@ public:
         FormCreate();
     }
 
-    // Branches of one company share its name. It counts only where no number tells who it is.
-    bool Confere() override
-    {
-        Descricao_Unica = edtCnpj.isEmpty();
-        return TFrModeloCadastro::Confere();
-    }
-
     CONTROLS(Edit, edtCnpj, edtRazaoSocial, edtNomeFantasia, edtContato, edtTelefone1, edtTelefone2, edtEmail)
     CONTROLS(UsualTexts, edtInscricao)
     CONTROLS(ComboBox, cbxTipo)

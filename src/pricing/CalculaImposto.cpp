@@ -3,25 +3,22 @@
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
 #include "pricing/Promocao.h"
-#include "pricing/Regra.h"
 
 namespace {
 
-// An exception is made for a table or a whole route, which its printed sheet says, too, or for a payer. For him on all
-// routes only when he receives.
+// For a table or a whole route, or for a payer: for him on all routes only when he receives.
 bool TemExcecao(const FreteTributado &frete)
 {
     const QVariant promotion = frete.promocao ? *frete.promocao : Promocao::Tabela(frete.tabela, frete.rota);
     const QVariant table = promotion.isNull() ? frete.tabela : promotion;
     const QVariant payer = frete.cnpj.isEmpty() ? QVariant() : QVariant(frete.cnpj);
     return !Dados->IB_Frelvano
-               .value("select 1 from " + Regra::daTabelaNaRota + " where " + Regra::semIcmsEmbutido
-                          + " or exists (select * from NAO_IMBUTE_ICMS_TEMP N "
-                            "where (N.COD_ROTA = C.COD_ROTA and N.CNPJ = :cnpj) "
-                            "or (N.COD_ROTA is null and N.CNPJ = :recebedor))",
-                      {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer},
-                       {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
-               .isNull();
+                .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP where ROTA_SEM_ICMS = :rota "
+                       "or (TABELA = :tabela and (COD_ROTA = :rota or COD_ROTA is null)) "
+                       "or (CNPJ = :cnpj and COD_ROTA = :rota) or (CNPJ = :recebedor and COD_ROTA is null)",
+                       {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer},
+                        {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
+                .isNull();
 }
 
 // What raises a price so that 80 % of the rate is a part of it, to five places: 0.10619 for 12 %, 0.16822 for 18 %.
@@ -58,12 +55,6 @@ void abreRegras(Query &regras, qint64 rota, const Tomador &tomador, bool contrib
     regras.select("SELECT * FROM IMPOSTOS_REGRAS ORDER BY COD_IMPOSTO_REGRA").where(condition, values).open();
 }
 
-// Of these the one that applies: a single one always does, several are told apart by who pays. -1: none.
-int regraQueVale(const QStringList &cifFobs, const QString &cifFob)
-{
-    return cifFobs.isEmpty() ? -1 : cifFobs.size() == 1 || cifFob.isEmpty() ? 0 : int(cifFobs.indexOf(cifFob));
-}
-
 } // namespace
 
 bool EhContribuinte(const QString &inscricao) { return !SoNumeros(inscricao).isEmpty(); }
@@ -87,37 +78,9 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
     abreRegras(regras, rota, tomador, contribuinte, true);
     // Where its payer's regime has no rule, a dispatch note goes by route and contributor alone.
     if (minuta && !regras.first()) abreRegras(regras, rota, tomador, contribuinte, false);
-    QStringList cifFobs;
-    for (bool mais = regras.first(); mais; mais = regras.next()) cifFobs << regras.string("CIF_FOB");
-    if (!regras.moveTo(regraQueVale(cifFobs, cifFob))) regras.moveBeforeFirst();
-}
-
-QString RegraSemUso(const DataSet &regra)
-{
-    std::map<qint64, std::pair<QString, Money>> regras; // by their numbers: CIF or FOB, and the rate
-    const auto inclui = [&](const DataSet &uma) {
-        regras[uma.integer("COD_IMPOSTO_REGRA")] = {uma.string("CIF_FOB"), uma.money("ALIQUOTA")};
-    };
-    Query gravadas(Dados->IB_Frelvano);
-    abreRegras(gravadas, regra.integer("COD_ROTA"),
-               {.pessoa = regra.string("TIPO_PESSOA"), .regime = regra.integer("CODIGO_REGIME_TRIBUTACAO")},
-               regra.flag("CONTRIBUINTE"), true);
-    for (bool mais = gravadas.first(); mais; mais = gravadas.next()) inclui(gravadas);
-    inclui(regra);
-
-    QStringList cifFobs, efeito;
-    for (const auto &[numero, uma] : regras) cifFobs << uma.first;
-    QSet<int> usadas{regraQueVale(cifFobs, {})};
-    for (const auto &[cifFob, nome] : {std::pair("C", "CIF"), std::pair("F", "FOB")}) {
-        const int vale = regraQueVale(cifFobs, cifFob);
-        usadas << vale;
-        const auto &[numero, uma] = *std::next(regras.begin(), std::max(vale, 0));
-        efeito << QStringLiteral("Frete %1: ").arg(nome)
-                      + (vale < 0 ? QStringLiteral("nenhuma, e o CT-e sairá isento de ICMS")
-                                  : QStringLiteral("regra %1, de %2 %").arg(numero).arg(uma.second.toText()));
-    }
-    const bool cadaUmaTemUso = usadas.size() == qsizetype(regras.size()) && !usadas.contains(-1);
-    return cadaUmaTemUso ? QString() : efeito.join("\r\n");
+    // A single one always applies, several are told apart by who pays.
+    regras.first();
+    if (regras.countRows() > 1 && !cifFob.isEmpty() && !regras.locate("CIF_FOB", cifFob)) regras.moveBeforeFirst();
 }
 
 Money IcmsRestituido(Money base, Money aliquota, int casas)

@@ -42,9 +42,6 @@ Money Aliquota(const DataSet &regra);
 // Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo = DocumentoDeFrete::Conhecimento);
-// Which rules would apply to whom once this one is saved, if that leaves a rule that is never used or a payer without
-// any. Empty: it doesn't.
-QString RegraSemUso(const DataSet &regra);
 // Four fifths of the tax, which a rule may give back. Rounded once: they needn't be those of the tax in cents.
 Money IcmsRestituido(Money base, Money aliquota, int casas = 2);
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

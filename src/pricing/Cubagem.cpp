@@ -19,8 +19,7 @@ TfrmCubagem::TfrmCubagem()
              })))
         .row(edtVariacao.lists(qrVariacao, "VALOR").label("Variação (kg/m³)"),
              btnCalcular.action("Calcular", "calculadora", [this] { btnCalcularClick(); }),
-             edtPesoCubado.label("Peso Cubado (kg)"))
-        .row(lblVolumes.says("Volumes iguais: informe uma das medidas vezes o número deles."));
+             edtPesoCubado.label("Peso Cubado (kg)"));
     FormCreate();
 }
 
@@ -28,42 +27,12 @@ bool TfrmCubagem::Informa() { return exec() == QDialog::Accepted && !edtPesoCuba
 
 void TfrmCubagem::btnCalcularClick()
 {
-    if (Calcula()) edtPesoCubado.focus();
-}
-
-void TfrmCubagem::BtGravarClick()
-{
-    if (AcertaPeso()) accept();
-}
-
-QList<Money> TfrmCubagem::Fatores() const
-{
-    return {edtComprimento.money(), edtLargura.money(), edtAltura.money(),
-            edtVariacao.isEmpty() ? Money() : qrVariacao.money("VALOR")};
-}
-
-bool TfrmCubagem::Calcula()
-{
     if (edtVariacao.isEmpty())
-        return edtVariacao.refuse("Selecione a variação para o cálculo", Message::Kind::Information);
-    m_fatores = Fatores();
-    double weight = 1; // small boxes have more than four decimals on the way
-    for (const Money factor : m_fatores) weight *= factor.toDouble();
-    m_calculado = Money::fromDouble(weight);
-    edtPesoCubado.setMoney(m_calculado);
-    return true;
-}
-
-bool TfrmCubagem::AcertaPeso()
-{
-    const bool typed = !edtPesoCubado.isEmpty() && edtPesoCubado.money() != m_calculado;
-    if (typed || Fatores() == m_fatores) return true;
-    MoneyEdit *const measures[] = {&edtComprimento, &edtLargura, &edtAltura};
-    const auto missing = [](const MoneyEdit *measure) { return measure->money().isZero(); };
-    if (std::ranges::all_of(measures, missing)) return true;
-    const auto first = std::ranges::find_if(measures, missing);
-    if (first != std::end(measures)) return (*first)->refuse("Informe as três medidas", Message::Kind::Information);
-    return Calcula();
+        return void(edtVariacao.refuse("Selecione a variação para o cálculo", Message::Kind::Information));
+    // Small boxes have more than four decimals on the way.
+    edtPesoCubado.setMoney(Money::fromDouble(edtComprimento.money().toDouble() * edtLargura.money().toDouble()
+                                             * edtAltura.money().toDouble() * qrVariacao.money("VALOR").toDouble()));
+    edtPesoCubado.focus();
 }
 
 Button &BotaoCubagem(Button &botao, MoneyEdit &pesoCubado)

@@ -2,9 +2,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/forms/ModeloCadastro.h"
-#include "base/clock.h"
-#include "pricing/CalculaImposto.h"
-#include "pricing/Regra.h"
 
 class TfrmRegraImposto : public TFrModeloCadastro
 {
@@ -49,7 +46,8 @@ public:
                  edtAliquota.bind("ALIQUOTA").label("Alíquota (%)")
                      .required("Informe a alíquota. Para quem não paga ICMS ela é 0")
                      .rule([this] { return EmPorCento(); }),
-                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades").rule([this] { return JaVale(); }),
+                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades")
+                     .hint("As datas não escolhem a regra"),
                  edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
@@ -85,12 +83,8 @@ public:
         if (!TFrModeloCadastro::Confere()) return false;
         if (rdgContribuinte.isEmpty())
             return rdgContribuinte.refuse("Informe se a regra vale para quem é contribuinte do ICMS");
-        if (Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") && rdgPessoa.isEmpty())
-            return rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
-        if (!ConfirmaNoSimples() || (MudouDePagador() && !ConfirmaConcorrencia())) return false;
-        AvisaQueNaoTermina();
-        AvisaTabelasQueEmbutem();
-        return true;
+        return !Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO") || !rdgPessoa.isEmpty()
+               || rdgPessoa.refuse("Informe o tipo de pessoa para a qual a regra vale");
     }
 
     void btnVoltarClick() override
@@ -119,71 +113,6 @@ private:
         const Money aliquota = edtAliquota.money();
         if (aliquota > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %");
         return aliquota <= 0 || aliquota >= 1 || edtAliquota.refuse("Informe 12 para 12 %");
-    }
-    // The dates choose no rule: in December bills would have January's rate.
-    bool JaVale()
-    {
-        return !(TbPrincipal.isModified("INICIO_ATIVIDADE") || TbPrincipal.isModified("ALIQUOTA"))
-               || edtInicio.date() <= Clock::today()
-               || edtInicio.refuse("Os CTRC saem com esta regra desde já, e as datas não a escolhem.\r\n"
-                                   "Altere a regra no dia em que a mudança começar a valer.");
-    }
-    // Nor do they end a rule: in April bills would still have the benefit that ended in March.
-    void AvisaQueNaoTermina() const
-    {
-        if (TbPrincipal.isModified("FIM_ATIVIDADE") && !edtFim.isEmpty())
-            Message::warning("As datas não encerram a regra: os CTRC continuam a sair com ela depois de "
-                             + edtFim.text() + ".\r\nAltere-a no dia em que a mudança começar a valer.");
-    }
-    // Rate tables may have the rate, too, and their prices would go on with the former one.
-    void AvisaTabelasQueEmbutem() const
-    {
-        if (TbPrincipal.state() != DataState::Edit || !TbPrincipal.isModified("ALIQUOTA")) return;
-        const Money antes = TbPrincipal.oldValue("ALIQUOTA").value<Money>();
-        const QString tabelas =
-            Dados->IB_Frelvano
-                .value("select list(COD_TABELA || ' ' || DESCRICAO, '\r\n') from TABELA T where exists "
-                       "(select * from TABELA_COMPOSICAO C where C.COD_TABELA = T.COD_TABELA and C.COD_ROTA = :rota "
-                       "and C.FLAG = 'E' and " + Regra::embuteAliquota("C.VALOR", "cast(:antes as numeric(15, 4))")
-                           + ')',
-                       {{"rota", TbPrincipal.value("COD_ROTA")}, {"antes", QVariant::fromValue(antes)}})
-                .toString();
-        if (!tabelas.isEmpty())
-            Message::warning("Estas tabelas de frete embutem no preço desta rota os " + antes.toShortest(u',')
-                             + " % de antes, por uma regra própria. Altere-a também:\r\n\r\n" + tabelas);
-    }
-    // Who begins with the state's rate would pay it twice.
-    bool ConfirmaNoSimples()
-    {
-        if (edtAliquota.money().isZero() || !TbPrincipal.isModified("ALIQUOTA")) return true;
-        const QVariant simples = Dados->IB_Frelvano.value( // the database minds no capitals, nor a blank at the end
-            "select iif(DESCRICAO = 'SIMPLES NACIONAL', 1, 0) from REGIME_TRIBUTACAO "
-            "where CODIGO_REGIME_TRIBUTACAO = REGIME_EM(:hoje)",
-            {{"hoje", Clock::today()}});
-        if (simples.isNull())
-            return edtAliquota.refuse("Informe antes o regime de tributação da empresa, em Ferramentas, Parâmetros:\r\n"
-                                      "no SIMPLES NACIONAL a alíquota é 0 %, pois o ICMS é pago no DAS.");
-        return simples.toInt() == 0
-               || edtAliquota.confirm("A empresa é do SIMPLES NACIONAL e paga o ICMS no DAS: a alíquota é 0 %.\r\n"
-                                      "Com outra, os CT-e e o SPED têm o imposto a recolher também por fora.\r\n\r\n"
-                                      "Salvar assim mesmo?");
-    }
-    bool MudouDePagador() const
-    {
-        const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-        return TbPrincipal.state() == DataState::Insert || mudou("COD_ROTA") || mudou("CONTRIBUINTE")
-               || mudou("TIPO_PESSOA") || mudou("CODIGO_REGIME_TRIBUTACAO") || mudou("CIF_FOB");
-    }
-    // Who prepares a new rate for next month would wait for it in vain.
-    bool ConfirmaConcorrencia()
-    {
-        const QString efeito = RegraSemUso(TbPrincipal);
-        return efeito.isEmpty()
-               || Message::confirm("Já há regra para este pagador nesta rota, e as datas não escolhem a regra.\r\n"
-                                   "Se esta for salva, valerá:\r\n\r\n" + efeito
-                                       + "\r\n\r\nAltere a outra regra, ou informe CIF numa e FOB na outra.\r\n"
-                                         "Deseja salvar assim mesmo?",
-                                   Message::Answer::No);
     }
     void MostraEstados()
     {

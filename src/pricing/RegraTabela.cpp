@@ -33,7 +33,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .hint("Item CTRC para acumular os valores").search("Pesquisa Item de Relação com Cálculo")
         .onChange([this] {
             if (Alterando) return;
-            PropoeDescricao();
+            regra.set("DESCRICAO", qrItemCtrc.value("DESCRICAO"));
             PropoeInicio();
         });
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
@@ -47,9 +47,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
              edtDescricao.bind("DESCRICAO").label("Descrição").capitals().important())
         .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}}).bind("TIPO_MERCADORIA")
                  .label("Baseado nas informações de"),
-             edtTipoMercadoria,
-             cbxPorVolume.bind("COBRAR_POR_VOLUME").says("Cobrar por volumes")
-                 .hint("Cobra o valor por unidade da mercadoria"))
+             edtTipoMercadoria)
         .row(rdgRelacao.label("Relacionados com o valor de"),
              rdbVariavel.bind("VARIAVEL").says("Variável"),
              edtDivisor.bind("DIVISOR").label("Divisor"))
@@ -63,8 +61,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
              cbxCalculoNoFinal.bind("CALCULA_NO_FINAL").says("Calcular no Final")
                  .hint("Indica que o cáculo da regra será a ultima a ser realizada"),
              edtOrdemCalculo.bind("ORDEM_CALCULO").label("Ordem").hint("Ordem para realizar o cálculo final"))
-        .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag")
-                 .hint("Embutir ICM se soma só aos preços do mesmo item, e não ao Valor Mínimo nem a Frete Final"),
+        .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
              edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores"),
              edtOrdem.bind("ORDEM").label("Ordem ").hint("Ordem de impressão"));
     rdgBase.onChange([this] { MudouMedida(); });
@@ -90,7 +87,6 @@ bool TfrmRegraTabela::Variavel() const { return rdgRelacao.index() != Nenhum && 
 void TfrmRegraTabela::MostraCampos()
 {
     edtTipoMercadoria.setVisible(regra.flag("TIPO_MERCADORIA"));
-    cbxPorVolume.setVisible(regra.flag("TIPO_MERCADORIA"));
     rdbVariavel.setVisible(rdgRelacao.index() != Nenhum);
     edtDivisor.setVisible(Variavel());
     edtOrdemCalculo.setVisible(cbxCalculoNoFinal.isChecked());
@@ -99,16 +95,7 @@ void TfrmRegraTabela::MostraCampos()
 void TfrmRegraTabela::MudouMedida()
 {
     if (!Alterando && edtInicio.money() == m_inicioProposto) PropoeInicio();
-    if (!Alterando && regra.string("DESCRICAO") == m_descricaoProposta) PropoeDescricao();
     MostraCampos();
-}
-
-// Of two prices called FRETE PESO neither who chooses the goods nor the customer knows which one is for shoes.
-void TfrmRegraTabela::PropoeDescricao()
-{
-    const QString goods = regra.flag("TIPO_MERCADORIA") ? edtTipoMercadoria.text() : QString();
-    m_descricaoProposta = (qrItemCtrc.string("DESCRICAO") + ' ' + goods).trimmed().left(regra.column("DESCRICAO").size);
-    regra.set("DESCRICAO", m_descricaoProposta);
 }
 
 // After bands up to 10.000 kg, those of the notas' value don't begin at 10.000,01 reais, nor do those of single goods.
@@ -143,10 +130,7 @@ bool TfrmRegraTabela::Valida()
     if (!edtInicio.problem().isEmpty()) return edtInicio.refuse("Intervalo inicial inválido", information);
     if (!edtFim.problem().isEmpty()) return edtFim.refuse("Intervalo final inválido", information);
     if (!to.isZero() && from > to)
-        return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final\r\n\r\n"
-                                "A faixa começa em " +
-                                    edtInicio.text() + " e termina antes, em " + edtFim.text() + '.',
-                                information);
+        return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final", information);
     if (!to.isZero() && from.isZero())
         return edtInicio.refuse("Não é possível cadastrar um intervalo com o início igual a zero", information);
     if (Variavel() && edtDivisor.number() <= 0) // every calculation would stop at it
@@ -157,7 +141,7 @@ bool TfrmRegraTabela::Valida()
                                  "        NÃO  informe os intervalos\r\n"
                                  "        NÃO marque a opção Cálculo Variável",
                                  information);
-    if (!Regra::Confere(regra, Conteudo, rdgRelacao, rdgRelacao.index() != Nenhum)) return false;
+    if (!Regra::Confere(regra, Conteudo, rdgRelacao.index() != Nenhum)) return false;
     if (edtOrdem.value().isNull())
         return edtOrdem.refuse("O valor para a ordem de impressão não é \r\num valor válido.", information);
     return from.isZero() || to.isZero() || !LancadoRota || FaixaLivre();

@@ -26,7 +26,7 @@ public:
     MemoryTable regra;                      // what the fields show
     CONTROLS(Edit, edtDescricao, edtMascara)
     CONTROLS(RadioGroup, rdgBase, rdgRelacao)
-    CONTROLS(CheckBox, rdbVariavel, cbxCalculoNoFinal, cbxFreteFinal, cbxSempreCobrar, cbxPorVolume)
+    CONTROLS(CheckBox, rdbVariavel, cbxCalculoNoFinal, cbxFreteFinal, cbxSempreCobrar)
     CONTROLS(NumberEdit, edtDivisor, edtOrdemCalculo, edtOrdem)
     CONTROLS(MoneyEdit, edtInicio, edtFim, edtValor, edtMargemSeguranca)
     CONTROLS(LookupBox, edtItemCtrc, edtTipoMercadoria)
@@ -42,12 +42,10 @@ private:
     void MostraCampos();
     void MudouMedida();
     bool Vizinha(const DataSet &regras, int row) const; // whether the new band follows that one
-    void PropoeDescricao();
     void PropoeInicio();
     bool Valida();
     bool FaixaLivre();
 
     MemoryTable m_daRota; // what a stored route has already
-    QString m_descricaoProposta;
     Money m_inicioProposto;
 };

@@ -13,14 +13,13 @@ Query &RelatTabelas::Regras(Query &consulta)
         "select distinct T.COD_TABELA, T.DESCRICAO, C.DESCRICAO as REGRA, C.INICIO, C.FIM, C.VALOR, "
         "C.MARGEM_SEGURANCA, C.NF, C.PESO, C.TIPO_MERCADORIA, C.MASCARA, C.ORDEM, "
         "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end "
-        "as TipoIntervalo, R.DESCRICAO as ROTA, C.COD_ROTA, " + Regra::unidade + " as UNIDADE, " + Regra::faixa
-        + ", " + Regra::efeito + ", " + Regra::embuteIcms + " from TABELA T "
+        "as TipoIntervalo, R.DESCRICAO as ROTA, C.COD_ROTA, C.FRETE_FINAL, " + Regra::unidade + " from TABELA T "
         "join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA "
         "join ROTA R on R.COD_ROTA = C.COD_ROTA "
         "order by T.COD_TABELA, C.COD_ROTA, C.ORDEM, T.DESCRICAO, R.DESCRICAO, C.DESCRICAO, C.INICIO, C.FIM, C.VALOR");
 }
 
-RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos"), m_linhas(regras)
+RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos")
 {
     relatorio.data("Regras", regras).set("Company", Dados->qrFilial.value("RAZAO_SOCIAL"));
     relatorio.set("ComDescricao", "F");
@@ -55,31 +54,11 @@ std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
 bool RelatTabelas::EscolheCliente()
 {
     Query customer(Dados->IB_Frelvano);
-    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente") || !ConfirmaTabela(customer)) return false;
+    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente")) return false;
     Endereca(&customer);
     relatorio.name = "Tabela de Preços " + customer.string("RAZAOSOCIAL");
     emailDoCliente = customer.string("EMAIL").trimmed();
     return true;
-}
-
-// What a customer has in print he expects to pay, and what others pay is not for him.
-bool RelatTabelas::ConfirmaTabela(const DataSet &cliente)
-{
-    const QVariant his = cliente.value("COD_TABELA");
-    if (his.isNull()) return true;
-    QStringList others;
-    for (bool more = m_linhas.first(); more; more = m_linhas.next()) {
-        if (m_linhas.value("COD_TABELA") == his) continue;
-        const QString table = m_linhas.string("COD_TABELA") + ' ' + m_linhas.string("DESCRICAO");
-        if (others.isEmpty() || others.last() != table) others << table;
-    }
-    if (others.isEmpty()) return true;
-    constexpr int room = 12;
-    if (others.size() > room) others = others.mid(0, room) << "...";
-    return Message::confirm(cliente.string("RAZAOSOCIAL") + " paga pela tabela " + his.toString()
-                                + ", e esta folha tem preços de outra:\r\n\r\n" + others.join("\r\n")
-                                + "\r\n\r\nDeseja continuar?",
-                            Message::Answer::No);
 }
 
 // The sheet names the customer's fields also while it hides them.

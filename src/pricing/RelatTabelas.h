@@ -17,8 +17,7 @@ public:
     // Of one table. The user is asked to whom it goes and whether it has the company's heading; null when he gives up.
     static std::unique_ptr<RelatTabelas> DaTabela(qint64 tabela);
 
-    // The customer's data on every page, and his transport remarks below each table. False: the user chose none, or not
-    // one who pays by another table.
+    // The customer's data on every page, and his transport remarks below each table. False: the user chose none.
     bool EscolheCliente();
     RelatTabelas &ComDescricao(); // what the tables are called in the house, which customers don't get to see
     void Visualiza(const QString &titulo = {});
@@ -27,10 +26,8 @@ public:
     QString emailDoCliente; // whom it was made for
 
 private:
-    bool ConfirmaTabela(const DataSet &cliente);
     void MostraCabecalho(bool mostra);
     void Endereca(const DataSet *cliente); // null: to nobody
 
-    DataSet &m_linhas;
     std::unique_ptr<Query> m_regras;
 };

@@ -8,50 +8,6 @@ namespace {
 const QStringList flags{"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL",
                         "COBRAR_SEMPRE"};
 
-// Its rule adds the tax to the weight's part, and the settings do so once more.
-bool embuteDuasVezes(const MemoryTable &regras, const QVariant &tabela, qint64 rota)
-{
-    if (Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") == u"F") return false;
-    bool embute = false;
-    for (int row = 0; row < regras.fetchedRows(); ++row)
-        embute |= regras.valueAt(row, "FLAG") == "E" && regras.valueAt(row, "COD_ITEM_CTRC") == 4;
-    return embute
-           && !Dados->IB_Frelvano
-                   .value("select 1 from " + Regra::daTabelaNaRota + " where not " + Regra::semIcmsEmbutido,
-                          {{"tabela", tabela}, {"rota", rota}})
-                   .isNull();
-}
-
-// The same rules go to routes of several states, and the tax of one isn't that of the others. What an exempt route
-// embeds is for its carrier to say.
-QStringList OutroIcms(const MemoryTable &regras, MemoryTable &rotas)
-{
-    QStringList faults;
-    for (int row = 0; row < regras.fetchedRows(); ++row) {
-        const auto cell = [&](const char *column) { return regras.valueAt(row, column); };
-        if (cell("FLAG") != "E" || !cell("COD_TABELA_COMPOSICAO").isNull()) continue;
-        QStringList others;
-        for (const DataRow &route : Dados->IB_Frelvano.rows(
-                 "select R.COD_ROTA, R.DESCRICAO from ROTA R join IMPOSTOS_REGRAS I on I.COD_ROTA = R.COD_ROTA "
-                 "group by 1, 2 having max(I.ALIQUOTA) > 0 "
-                 "and max(iif(" + Regra::embuteAliquota("cast(:embutida as numeric(15, 4))", "I.ALIQUOTA")
-                     + ", 1, 0)) = 0 order by 2",
-                 {{"embutida", cell("VALOR")}}))
-            if (rotas.locate("Cod_Rota", route["COD_ROTA"])) others << route["DESCRICAO"].toString();
-        if (!others.isEmpty())
-            faults << cell("DESCRICAO").toString() + ": não é de " + cell("VALOR").value<Money>().toShortest(u',')
-                          + " % a alíquota de " + Message::list(others, 12, ", ");
-    }
-    return faults;
-}
-
-// What has been asked about was meant.
-QStringList Novas(QStringList faults, const QStringList &known)
-{
-    faults.removeIf([&](const QString &fault) { return known.contains(fault); });
-    return faults;
-}
-
 } // namespace
 
 TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador(separador)
@@ -61,12 +17,10 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     Gera_Codigo = true;
     DescricaoUnica("DESCRICAO");
     SeguraTransacao(); // "Cancelar" brings back the rules that were changed or deleted meanwhile
+    TravaAoEditar();   // two who price one new route would both find it without prices
     Maiusculas({"OBS"});
     AoInserir(FilialDeTrabalho);
-    GravaJunto([this] {
-        ConfereDeNovo();
-        GravaRegrasDaTabela();
-    });
+    GravaJunto([this] { GravaRegrasDaTabela(); });
 
     Regra::Prepara(cdsIntervalo);
     qrNovaRegra.select("select * from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 0")
@@ -74,7 +28,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
                    "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
         .key("COD_ROTA");
-    qrRegras.select("select C.*, I.DESCRICAO as ITEM, " + Regra::unidade + " as UNIDADE from TABELA_COMPOSICAO C "
+    qrRegras.select("select C.*, I.DESCRICAO as ITEM from TABELA_COMPOSICAO C "
                     "join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
                     "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
                     "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
@@ -86,7 +40,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"UNIDADE", "Un."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
+                          {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
                           {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
                           {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecinada");
@@ -104,7 +58,7 @@ void TfrmTabelaComRegras::BtInserirClick()
 
 bool TfrmTabelaComRegras::BtGravarClick()
 {
-    if (Editando() && !ConfirmaRegras()) return false;
+    if (cdsIntervalo.isEditing()) cdsIntervalo.post();
     if (TbPrincipal.state() == DataState::Edit) descricao_auditoria = SentencaDaTabela("Alterou");
     const QVariant priced = PrimeiraRota();
     if (!TFrModeloCadastro::BtGravarClick()) return false;
@@ -155,8 +109,7 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
 {
     if (!qrRotas.hasRow()) return Message::information("Não existem rotas a serem excluídas");
     if (!Message::confirm(
-            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?\r\n\r\n"
-                + qrRotas.string("DESCRICAO"),
+            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?",
             Message::Answer::No))
         return;
     PrecosAlterados gone;
@@ -170,33 +123,20 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
     ReleTela();
 }
 
-QString TfrmTabelaComRegras::NomeDaRegra(const DataSet &regra)
-{
-    return QStringLiteral("%1, de %2 até %3: %4")
-        .arg(regra.string("DESCRICAO"), regra.money("INICIO").toText(), regra.money("FIM").toText(),
-             regra.text("VALOR")); // 0,135 %
-}
-
 QString TfrmTabelaComRegras::OndeVale() const
 {
     const Money from = qrRegras.money("INICIO");
     return " (" + qrRotas.string("DESCRICAO") + (from.isZero() ? "" : ", a partir de " + from.toText()) + ')';
 }
 
-bool TfrmTabelaComRegras::btnApagaRegraClick()
+void TfrmTabelaComRegras::btnApagaRegraClick()
 {
-    if (!qrRegras.hasRow()) {
-        Message::information("Não existem regras a serem excluídas");
-        return false;
-    }
-    if (!Message::confirm("Deseja realmente Excluir esta regra?\r\n\r\n" + NomeDaRegra(qrRegras), Message::Answer::No))
-        return false;
+    if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
+    if (!Message::confirm("Deseja realmente Excluir esta regra?", Message::Answer::No)) return;
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela() + OndeVale();
-    if (Editando()) MudouRota(qrRegras.value("COD_ROTA"));
     ExcluiComAuditoria(qrRegras);
     ReleTela();
-    return true;
 }
 
 // ---- Choosing routes ------------------------------------------------------------------------------------------------
@@ -249,7 +189,6 @@ void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)
 void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
 {
     for (MemoryTable *prepared : {&cdsIntervalo, &cdsRotasDisponiveis, &cdsRotasSelecionadas}) prepared->clear();
-    if (!Editando()) m_rotasMudadas.clear();
     if (!ofereceRotas) return;
     Query routes(Dados->IB_Frelvano);
     routes.select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO "
@@ -264,87 +203,6 @@ void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
 }
 
 // ---- Writing --------------------------------------------------------------------------------------------------------
-
-QStringList TfrmTabelaComRegras::FalhasDe(const MemoryTable &regras, qint64 rota) const
-{
-    QStringList faults = Regra::Falhas(regras);
-    if (embuteDuasVezes(regras, Tabela(), rota))
-        faults << "O ICMS seria embutido duas vezes: por esta tabela e por Parâmetros, CTRC";
-    return faults;
-}
-
-QStringList TfrmTabelaComRegras::FalhasGravadas(qint64 rota) const
-{
-    MemoryTable stored;
-    Regra::Le(stored, Tabela(), rota);
-    return FalhasDe(stored, rota);
-}
-
-void TfrmTabelaComRegras::MudouRota(const QVariant &rota)
-{
-    const qint64 route = rota.toLongLong();
-    if (!m_rotasMudadas.contains(route)) m_rotasMudadas.insert(route, FalhasGravadas(route));
-}
-
-// A route that gets the prepared rules, in the place of those that were typed anew. Mostly it is priced like the one
-// before it.
-QStringList TfrmTabelaComRegras::FalhasDaEscolhida(qint64 rota)
-{
-    const qint64 before = Dados->IB_Frelvano
-                              .value("select first 1 COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela "
-                                     "and COD_ROTA <> :rota order by COD_TABELA_COMPOSICAO desc",
-                                     {{"tabela", Tabela()}, {"rota", rota}})
-                              .toLongLong();
-    const bool changed = m_rotasMudadas.contains(rota); // some of its rules are gone already, for these to replace them
-    const QStringList known = (changed ? m_rotasMudadas[rota] : FalhasGravadas(rota)) + FalhasGravadas(before);
-    MemoryTable rules;
-    Regra::Le(rules, Tabela(), rota);
-    for (int row = 0; row < cdsIntervalo.fetchedRows(); ++row)
-        if (const QVariant key = cdsIntervalo.valueAt(row, "COD_TABELA_COMPOSICAO");
-            !key.isNull() && rules.locate("COD_TABELA_COMPOSICAO", key))
-            rules.remove();
-    rules.copyRows(cdsIntervalo);
-    return Novas(FalhasDe(rules, rota), known);
-}
-
-QStringList TfrmTabelaComRegras::Falhas()
-{
-    QStringList faults;
-    if (const QVariant first = PrimeiraRota(); !first.isNull()) faults << FalhasDaEscolhida(first.toLongLong());
-    // The others get the same rules. They had none when they were chosen, but a colleague may have priced them since.
-    if (cdsRotasSelecionadas.fetchedRows() > 1)
-        for (const DataRow &priced : Dados->IB_Frelvano.rows(
-                 "select distinct COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela", {{"tabela", Tabela()}}))
-            if (cdsRotasSelecionadas.locate("Cod_Rota", priced["COD_ROTA"]))
-                faults << FalhasDaEscolhida(priced["COD_ROTA"].toLongLong());
-    faults << OutroIcms(cdsIntervalo, cdsRotasSelecionadas);
-    for (const auto &[route, known] : m_rotasMudadas.asKeyValueRange())
-        if (!cdsRotasSelecionadas.locate("Cod_Rota", route)) faults << Novas(FalhasGravadas(route), known);
-    faults.removeDuplicates();
-    return faults;
-}
-
-// Prices that count twice or are missing may be meant. Mostly they are a slip that costs money until somebody sees it.
-bool TfrmTabelaComRegras::ConfirmaRegras()
-{
-    if (cdsIntervalo.isEditing()) cdsIntervalo.post();
-    QStringList faults = m_confirmadas = Falhas();
-    if (faults.isEmpty()) return true;
-    constexpr int room = 12;
-    if (faults.size() > room) faults = faults.mid(0, room) << "...";
-    return Message::confirm("Confira os preços desta tabela:\r\n\r\n" + faults.join("\r\n")
-                                + "\r\n\r\nDeseja salvar assim mesmo?", Message::Answer::No);
-}
-
-// Two who price a new route and save at once would both have found it without prices.
-void TfrmTabelaComRegras::ConfereDeNovo()
-{
-    if (cdsRotasSelecionadas.isEmpty() && m_rotasMudadas.isEmpty()) return;
-    Dados->IB_Frelvano.value("select 1 from TABELA where COD_TABELA = :tabela with lock", {{"tabela", Tabela()}});
-    if (Falhas() != m_confirmadas)
-        throw std::runtime_error("Outro usuário acaba de mudar os preços desta tabela.\n"
-                                 "Salve de novo para conferi-los com os seus.");
-}
 
 // Every chosen route gets every rule that it does not have yet.
 void TfrmTabelaComRegras::CopiaRegrasParaRotas()

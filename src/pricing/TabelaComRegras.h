@@ -16,7 +16,7 @@ public:
     void AtualizaTela() override; // reads the routes of the table again
 
     void btnApagaRotaClick();
-    bool btnApagaRegraClick(); // false: it stays
+    void btnApagaRegraClick();
 
     // ---- The stored table ----
     QUERIES(qrRotas, qrRegras)
@@ -42,12 +42,10 @@ protected:
 
     QVariant Tabela() const { return TbPrincipal.value("COD_TABELA"); }
     QString NomeDaTabela() const { return Tabela().toString() + " " + TbPrincipal.string("DESCRICAO"); }
-    static QString NomeDaRegra(const DataSet &regra); // with its band and price, for one name may have many
     QString OndeVale() const; // the current rule: the trail's reader sees its number nowhere else
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
     QVariant PrimeiraRota() const; // of those that get them
     void CopiaRegrasParaRotas();
-    void MudouRota(const QVariant &rota); // is about to: the save looks at its rules
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
@@ -55,15 +53,7 @@ private:
     void MontaRotas();
     void MostraRegrasDaRota();
     void Passa(MemoryTable &de, MemoryTable &para, bool todas);
-    QStringList FalhasDe(const MemoryTable &regras, qint64 rota) const;
-    QStringList FalhasGravadas(qint64 rota) const;
-    QStringList FalhasDaEscolhida(qint64 rota);
-    QStringList Falhas(); // new ones, of all that the save changes
-    bool ConfirmaRegras();
-    void ConfereDeNovo();
 
     QUERIES(qrNovaRegra)
     QString m_separador;
-    QHash<qint64, QStringList> m_rotasMudadas; // with the faults that they had before
-    QStringList m_confirmadas; // the faults that he has seen
 };

@@ -22,7 +22,7 @@ public:
             .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
             .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
         ParaSoComTexto(btnInclui, edtNumTabela);
-        grdTabelas.shows(cdsTabelaSelecionda).lines(9).emptyText("A informada acima, ou todas");
+        grdTabelas.shows(cdsTabelaSelecionda).lines(9).emptyText("Todas");
         Conteudo
             .row(grdRotas.columns(7),
                  box("Apenas as tabelas Abaixo").columns(5)
@@ -48,12 +48,10 @@ public:
 
     void BtGravarClick() override
     {
-        const std::optional<QVariantList> tables = cdsTabelaSelecionda.Codigos(edtNumTabela);
-        if (!tables) return;
         Condicao chosen;
         chosen.junta(RelatTabelas::impressas);
         chosen.umDe("C.COD_ROTA", grdRotas.ticked("COD_ROTA"));
-        chosen.umDe("C.COD_TABELA", *tables);
+        chosen.umDe("C.COD_TABELA", cdsTabelaSelecionda.Codigos());
         RelatTabelas::Regras(qrRelat).where(chosen.sql.text, chosen.sql.values);
         qrRelat.reopen();
         if (qrRelat.isEmpty()) return Message::information("Nenhum resultado respondeu a consulta");

@@ -12,10 +12,7 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     edtCodRota.of(edtRota, "COD_ROTA", "Não encontrado", "Não encontrado");
     Conteudo
         .row(edtCodTabela.label("Código").columns(2), edtTabela)
-        .row(edtCodRota.label("Código").columns(2), edtRota)
-        .row(lblUmaRota.says("São os preços de uma rota só.\n"
-                             "Para copiar a tabela toda, inclua e salve uma rota por vez,\n"
-                             "ou juntas as que têm os mesmos preços."));
+        .row(edtCodRota.label("Código").columns(2), edtRota);
     FormCreate();
     resize(520, sizeHint().height()); // the names of tables and routes are long
 }

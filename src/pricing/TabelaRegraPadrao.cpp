@@ -85,12 +85,7 @@ public:
         if (TbPrincipal.state() == DataState::Edit)
             descricao_auditoria = "Alterou a regra padrão " + TbPrincipal.string("COD_TABELA_REGRA_PADRAO") + " "
                                   + TbPrincipal.string("DESCRICAO");
-        const bool fica = FicaNasTabelas();
-        if (!TFrModeloCadastro::BtGravarClick()) return false;
-        if (fica)
-            Message::information("As tabelas que já têm esta regra continuam a calcular como antes.\r\n"
-                                 "Para que sigam a correção, retire-a delas e inclua-a de novo.");
-        return true;
+        return TFrModeloCadastro::BtGravarClick();
     }
 
     void AtualizaTela() override { MostraCampos(); }
@@ -114,20 +109,6 @@ private:
     // The mark stays while no relation is chosen: with the right one the rule is what it was.
     bool Variavel() const { return TemRelacao() && TbPrincipal.flag("VARIAVEL"); }
 
-    // A table keeps its own copy of the rule.
-    bool FicaNasTabelas() const
-    {
-        const auto mudou = [this](const char *coluna) { return TbPrincipal.isModified(coluna); };
-        return TbPrincipal.state() == DataState::Edit
-               && std::ranges::any_of(std::array{"COD_ITEM_CTRC", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA", "RELACAO",
-                                                 "VARIAVEL", "DIVISOR", "FLAG", "CALCULA_NO_FINAL", "COBRAR_SEMPRE",
-                                                 "COBRAR_POR_VOLUME", "FRETE_FINAL"}, mudou)
-               && !Dados->IB_Frelvano
-                       .value("select first 1 1 from TABELA_COMPOSICAO where DESCRICAO = :descricao",
-                              {{"descricao", TbPrincipal.oldValue("DESCRICAO")}})
-                       .isNull();
-    }
-
     // What does not apply to the rule as it is chosen is not shown.
     void MostraCampos()
     {
@@ -148,7 +129,12 @@ private:
         }
         if (Variavel() && edtDivisor.isEmpty())
             return edtDivisor.refuse("Informe o tipo de cálculo para a regra variável", information);
-        if (!Regra::Confere(TbPrincipal, Manutencao, rdgRelacao, TemRelacao())) return false;
+        if (TbPrincipal.flag("FRETE_FINAL") && !TemRelacao() && !goods)
+            return rdgRelacao.refuse("Não é possível cadastrar uma regra para FRETE FINAL\r\n"
+                                     "sem informar uma relação.\r\n"
+                                     "Informe se a relação esta baseada nos valores de Peso \r\n"
+                                     "Nota Fiscal ou Tipo de Mercadoria", information);
+        if (!Regra::Confere(TbPrincipal, Manutencao, TemRelacao())) return false;
         return TemRelacao() || goods || !cbxIntervalo.isChecked()
                || cbxIntervalo.refuse("Para cadastrar regras com possibilidade de informar intervalos\r\n"
                                       "é necessário que a regra tenha uma relação com o valor do\r\n"

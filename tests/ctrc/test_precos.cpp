@@ -200,28 +200,6 @@ TEST_F(Precos, AQuoteThatABillAsksForIsThatOfTheBill)
     EXPECT_EQ(calculador("350"), "350,00") << "it has no price for this route";
 }
 
-TEST_F(Precos, AQuoteFollowsWhatIsCorrectedInItsCustomersRegister)
-{
-    TfrmCadCotacao tela;
-    tela.BtInserir.click();
-    digita(tela, {{"CNPJ", cnpjAlvorada}});
-    tela.edtCnpjExit();
-    digita(tela, {{"TELEFONE1", "1933334444"}, {"COD_ROTA", 1}, {"CIF_FOB", "C"}, {"VALOR_NF", 10000}, {"PESO", 500}});
-    tela.btnCalcular.click();
-    EXPECT_EQ(tela.edtTotalFrete.text(), "260,10");
-    ModalScript modal;
-    modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
-        digita(cliente, {{"COD_TABELA", 0}, {"CNPJ", "11222333000181"}});
-        cliente.BtGravar.click();
-    });
-    tela.btnEditarCliente.click();
-    EXPECT_EQ(tela.TbPrincipal.string("TELEFONE1"), "1933334444");
-    tela.btnCalcular.click();
-    EXPECT_EQ(tela.edtTotalFrete.text(), "289,00");
-    tela.edtCnpjExit(); // with his corrected number he is the same one
-    EXPECT_EQ(tela.TbPrincipal.string("TELEFONE1"), "1933334444");
-}
-
 // ---- Goods with a price of their own --------------------------------------------------------------------------------
 
 struct PrecoProprio : Precos

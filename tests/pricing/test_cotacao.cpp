@@ -201,47 +201,6 @@ TEST_F(Quotes, ADuplicatedRuleIsANewOneThatAsksForNoCode)
               "2FT12-");
 }
 
-TEST_F(Quotes, ARuleThatNobodyWouldGetIsAskedAbout)
-{
-    tax("12, 'T', null, null, 'F'");
-    const auto form = abre("TfrmRegraImposto");
-    const struct { const char *cifFob, *says; } cases[] = {
-        {"", "Frete CIF: nenhuma, e o CT-e sairá isento de ICMS\r\nFrete FOB: nenhuma"}, // a new rate, from today on
-        {"C", "Frete CIF: regra 2, de 7,00 %\r\nFrete FOB: nenhuma"}};
-    for (const auto &c : cases) {
-        form->BtEditar.click();
-        form->findChild<QAbstractButton *>("btnDuplicar")->click();
-        digita(*form, {{"ALIQUOTA", 7}, {"INICIO_ATIVIDADE", Clock::today()}, {"CIF_FOB", c.cifFob}});
-        EXPECT_FALSE(form->BtGravarClick());
-        EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr(c.says));
-        form->BtCancelar.click();
-    }
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    digita(*form, {{"ALIQUOTA", 7}, {"INICIO_ATIVIDADE", Clock::today().addDays(3)}});
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("desde já")) << "the bills of these three days would have it, too";
-    form->BtCancelar.click();
-    form->btnEditar2.click();
-    digita(*form, {{"FIM_ATIVIDADE", Clock::today().addDays(3)}});
-    EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("As datas não encerram a regra")) << "and those of the fourth day";
-    banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_ROTA = 1");
-    for (const char *aliquota : {"19", "7"}) {
-        disse.clear();
-        form->btnEditar2.click();
-        digita(*form, {{"ALIQUOTA", aliquota}});
-        EXPECT_TRUE(form->BtGravarClick());
-        EXPECT_EQ(disse.last().contains("os 12 % de antes"), *aliquota == '1') << disse.last().toStdString();
-    }
-    banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = 'F'");
-    form->BtInserir.click();
-    disse.clear();
-    digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"ALIQUOTA", 7}, {"CONTRIBUINTE", "T"}, {"CIF_FOB", "C"}});
-    EXPECT_TRUE(form->BtGravarClick()) << qPrintable(disse.last());
-    EXPECT_EQ(disse.last(), "");
-}
-
 TEST_F(Quotes, ARateIsInPerCentAndNeverForgotten)
 {
     const auto form = abre("TfrmRegraImposto");
@@ -257,23 +216,6 @@ TEST_F(Quotes, ARateIsInPerCentAndNeverForgotten)
         EXPECT_EQ(form->BtGravarClick(), !*c.says) << c.rate;
         EXPECT_EQ(disse.last(), c.says);
     }
-}
-
-TEST_F(Quotes, ARateIsAskedAboutUnderTheSimplesAndBeforeARegimeIsChosen)
-{
-    const struct { int regime, rate; bool asks; } cases[] = {
-        {2, 12, false}, {0, 0, false}, {0, 12, true}, {1, 0, false}, {1, 12, true}};
-    banco.execute("update REGIME_TRIBUTACAO set DESCRICAO = 'Simples Nacional ' where CODIGO_REGIME_TRIBUTACAO = 1");
-    for (const auto &c : cases) {
-        banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = nullif(cast(:regime as integer), 0)",
-                      {{"regime", c.regime}});
-        banco.execute("delete from IMPOSTOS_REGRAS");
-        const auto form = abre("TfrmRegraImposto");
-        form->BtInserir.click();
-        digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"ALIQUOTA", c.rate}, {"CONTRIBUINTE", "T"}});
-        EXPECT_EQ(form->BtGravarClick(), !c.asks) << c.regime << ' ' << c.rate;
-    }
-    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("paga o ICMS no DAS"));
 }
 
 // ---- Goods ----------------------------------------------------------------------------------------------------------
@@ -293,40 +235,6 @@ TEST_F(Quotes, ACubedWeightIsTheProductOfItsFactors)
     form.edtAltura.clear();
     form.btnCalcular.click();
     EXPECT_EQ(form.edtPesoCubado.money(), Money());
-}
-
-TEST_F(Quotes, MeasuresCountWithoutTheButtonThatCalculates)
-{
-    banco.execute("update or insert into CUBAGEM_VARIACAO values (1, 167)");
-    TfrmCadCotacao quote;
-    fill(quote);
-    digita(quote, {{"PESO_CUBADO", 900}});
-    const auto cubed = [&](const std::function<void(TfrmCubagem &)> &types) {
-        ModalScript modal;
-        modal.then<TfrmCubagem>([&](TfrmCubagem &form) {
-            types(form);
-            form.BtGravar.click();
-            if (form.isVisible()) form.BtCancelar.click();
-        });
-        quote.btnCubagem.click();
-        return quote.edtPesoCubado.money().toShortest();
-    };
-    const auto measures = [](TfrmCubagem &form) {
-        form.edtComprimento.setValue("2");
-        form.edtLargura.setValue("2");
-        form.edtAltura.setValue("1");
-    };
-    EXPECT_EQ(cubed([](TfrmCubagem &) {}), "900") << "nothing was typed";
-    EXPECT_EQ(cubed(measures), "900");
-    EXPECT_EQ(disse.last(), "Selecione a variação para o cálculo");
-    EXPECT_EQ(cubed([](TfrmCubagem &form) { form.edtVariacao.setValue(1), form.edtAltura.setValue("1"); }), "900");
-    EXPECT_EQ(disse.last(), "Informe as três medidas");
-    EXPECT_EQ(cubed([&](TfrmCubagem &form) { measures(form), form.edtVariacao.setValue(1); }), "668");
-    EXPECT_EQ(cubed([&](TfrmCubagem &form) {
-        measures(form), form.edtVariacao.setValue(1), form.btnCalcular.click(), form.edtAltura.setValue("2");
-    }), "1336") << "corrected since";
-    EXPECT_EQ(cubed([&](TfrmCubagem &form) { measures(form), form.edtPesoCubado.setValue("700"); }), "700")
-        << "what is typed stands";
 }
 
 TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
@@ -485,15 +393,6 @@ TEST_F(Quotes, TwoClerksWhoSaveAtOnceGetTwoNumbers)
     TfrmCadCotacao elsewhere;
     elsewhere.BtInserir.click();
     EXPECT_EQ(elsewhere.edtNumero.number(), 1) << "each branch counts for itself";
-
-    banco.execute("update PARAMETROS_CTRC set COD_ROTA = 1");
-    dados.tbParametro_CTRC.reopen();
-    for (const int from : {2, 1}) {
-        banco.execute("update ROTA set COD_FILIAL_ORIGEM = :from", {{"from", from}});
-        TfrmCadCotacao next;
-        next.BtInserir.click();
-        EXPECT_EQ(next.edtRota.isEmpty(), from == 1) << "the usual route leaves from one of them";
-    }
 }
 
 // Its window stays open all day.
@@ -577,13 +476,6 @@ TEST_F(Quotes, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
     EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), "9002003005301") << "given up: it is who it was";
     EXPECT_EQ(form.TbPrincipal.string("CNPJ"), "90020030053");
     EXPECT_EQ(form.TbPrincipal.string("COD_TABELA"), "0") << "with his prices";
-
-    digita(form, {{"TELEFONE1", "1933330707"}, {"COD_TABELA", {}}, {"CNPJ", "MARINA"}});
-    modal.then<TfrmModeloPesquisa>([](auto &pesquisa) { pesquisa.BtGravar.click(); });
-    form.btnPesquisaCliente.click();
-    EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "1933330707") << "he was only looked up";
-    EXPECT_EQ(form.TbPrincipal.string("CNPJ"), "90020030053");
-    EXPECT_TRUE(form.TbPrincipal.isNull("COD_TABELA"));
 }
 
 TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
@@ -717,7 +609,7 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
     banco.execute("update CLIENTE set EMAIL = 'Ana@Alvorada.example' where CNPJ = '90720002000148'");
     TfrmCadCotacao form;
     fill(form);
-    for (const char *other : {"90730003000173", "90740004000107", ""}) { // one without a table, one unknown, nobody
+    for (const char *other : {"90730003000173", "90740004000107"}) { // one without a table, one unknown
         EXPECT_EQ(form.TbPrincipal.value("COD_TABELA"), 0);
         digita(form, {{"CNPJ", other}});
         form.edtCnpjExit();
@@ -729,23 +621,14 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
     digita(form, {{"SOLICITANTE", "ANA"}, {"DESTNATARIO", "LOJA"}});
     ASSERT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
     form.btnEditar2.click();
-    digita(form, {{"TELEFONE1", "1933334444"}, {"CNPJ", "90740004000107"}});
+    digita(form, {{"CNPJ", "90740004000107"}});
     form.edtCnpjExit();
-    EXPECT_EQ(form.edtTabela.text() + form.TbPrincipal.string("NOME_CLIENTE"), "") << "of a stored quote, too";
-    EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "1933334444");
-}
+    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "TECELAGEM ALVORADA") << "that of a stored quote is only checked";
 
-TEST_F(Quotes, WhatACallerSaidBeforeHisNumberStays)
-{
-    TfrmCadCotacao form;
     form.BtInserir.click();
-    digita(form, {{"NOME_CLIENTE", "CERÂMICA"}, {"TELEFONE1", "19998887766"}, {"CNPJ", "11222333000181"}});
+    digita(form, {{"NOME_CLIENTE", "CERÂMICA"}, {"CNPJ", "11222333000181"}}); // a caller says his name first
     form.edtCnpjExit();
-    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE") + form.TbPrincipal.string("TELEFONE1"), "CERÂMICA19998887766");
-    digita(form, {{"CNPJ", "90720002000148"}});
-    form.edtCnpjExit();
-    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "TECELAGEM ALVORADA");
-    EXPECT_EQ(form.TbPrincipal.string("TELEFONE1"), "19998887766") << "where he wants to be called back";
+    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "CERÂMICA");
 }
 
 TEST_F(Quotes, WhoIsNotRegisteredIsTaxedByTheNumberThatHeHasNow)

@@ -126,51 +126,6 @@ TEST_F(Registers, ACityFillsInThePlace)
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE DESTINO 1 ALTEROU O DESTINO 1 LDB DA CIDADE DE CAMPINAS"));
 }
 
-TEST_F(Registers, BillsThatHaveNotGoneOutFollowATownThatWasWrong)
-{
-    local(1, "CPQ");
-    local(2, "LDB");
-    local(3, "CWB");
-    banco.execute("update DESTINO set COD_IBGE_CIDADE = '41' || COD_DESTINO, COD_FILIAL = 1");
-    banco.execute("insert into ROTA (COD_ROTA, DESCRICAO, COD_ORIGEM, COD_DESTINO, COD_FILIAL_ORIGEM, "
-                  "COD_FILIAL_DESTINO) values (1, 'IDA', 1, 2, 1, 1)");
-    for (const char *ibge : {"4113700", "412", "416"})
-        insere("CLIENTE", {{"COD_CLIENTE", ibge}, {"CNPJ", ibge}, {"RAZAOSOCIAL", ibge},
-                           {"ENDERECO_ENTREGA_CIDADE_IBGE", ibge}});
-    const QVariantMap ctrc{{"COD_FILIAL", 1}, {"COD_ROTA", 1}, {"DATA_EMISSAO", Clock::today()},
-                           {"COD_CLIENTE_DESTINO", "4113700"}, {"COD_IBGE_CIDADE_ENTREGA", "412"}};
-    insere("CTRC", ctrc, {{"CODIGO", 1}});
-    insere("CTRC", ctrc, {{"CODIGO", 2}, {"CHAVE_ACESSO", "35"}});
-    insere("CTRC", ctrc, {{"CODIGO", 3}, {"COD_IBGE_CIDADE_ENTREGA", "5"}}); // typed
-    insere("CTRC", ctrc, {{"CODIGO", 4}, {"CHAVE_ACESSO", "35"}, {"RECUSA_SEFAZ", "R"}});
-    insere("CTRC", ctrc, {{"CODIGO", 5}, {"COD_CLIENTE_DESTINO", "412"}});
-    insere("CTRC", ctrc, {{"CODIGO", 6}, {"COD_CLIENTE_DESTINO", "416"}}); // no branch has his town
-    insere("CTRC", ctrc, {{"CODIGO", 7}, {"COD_CLIENTE_ORIGEM", "4113700"}}); // his own goods
-    const auto cidades = [&] {
-        return linhas("select coalesce(CIDADE_ENTREGA || '/' || UF_ENTREGA, '-') from CTRC order by CODIGO").join(' ');
-    };
-
-    ModalScript user;
-    user.then<TfrmModeloPesquisa>([](auto &dialog) {
-        dialog.edPesquisa.setText("LONDRINA");
-        dialog.BtGravar.click();
-    });
-    const auto lugar = abre("TfrmCadDestino");
-    lugar->Localiza("COD_DESTINO", 2);
-    lugar->BtEditar.click();
-    lugar->btnEditar2.click();
-    botao(*lugar, "btnCidade").click();
-    EXPECT_TRUE(salva(*lugar).startsWith("Há 5 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR LONDRINA/PR LONDRINA/PR LONDRINA/PR");
-
-    const auto rota = abre("TfrmCadRota");
-    rota->BtEditar.click();
-    rota->btnEditar2.click();
-    digita(*rota, {{"COD_DESTINO", 3}});
-    EXPECT_TRUE(salva(*rota).startsWith("Há 3 CTRC por transmitir"));
-    EXPECT_EQ(cidades(), "LONDRINA/PR - - LONDRINA/PR CWB/SP CWB/SP CWB/SP");
-}
-
 TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
 {
     local(1, "CPQ");
@@ -187,8 +142,7 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
                  {"COD_ROTA", 7, "Informe a descrição da rota"},
                  {"DESCRICAO", "IDA", "Selecione uma origem"},
                  {"COD_ORIGEM", 1, "Selecione um destino"},
-                 {"COD_DESTINO", 1, "A origem e o destino não podem ser iguais\r\nPara entregas dentro de uma cidade, "
-                                    "cadastre nela dois destinos, como CENTRO e BAIRROS"},
+                 {"COD_DESTINO", 1, "A origem e o destino não podem ser iguais"},
                  {"COD_DESTINO", 2, "Informe a filial de origem"},
                  {"COD_FILIAL_ORIGEM", 1, "Informe a filial de destino"},
                  {"COD_FILIAL_DESTINO", 1, ""}};
@@ -368,14 +322,11 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
     EXPECT_EQ(form->TbPrincipal.string("RAZAO_SOCIAL"), "EXPRESSO");
     EXPECT_EQ(banco.value("select count(*) from TRANSPORTADORES").toInt(), 1);
 
-    // A branch of the company has its name, too. Where there is no number, nothing else tells who it is.
-    for (const auto &[document, message] : {std::pair("90770007000266", ""), {"", "Item já cadastrado!"}}) {
-        form->BtInserir.click();
-        digita(*form, {{"CNPJ", document}, {"INSCRICAO", "ISENTO"}});
-        for (const auto &step : steps)
-            if (*step.nextMessage || step.value == 35) digita(*form, {{step.column, step.value}});
-        EXPECT_EQ(salva(*form), message);
-    }
+    form->BtInserir.click();
+    digita(*form, {{"CNPJ", "90770007000266"}, {"INSCRICAO", "ISENTO"}});
+    for (const auto &step : steps)
+        if (*step.nextMessage || step.value == 35) digita(*form, {{step.column, step.value}});
+    EXPECT_EQ(salva(*form), "Item já cadastrado!") << "two of one name";
 }
 
 TEST_F(Registers, AnInsurerKeepsTheStatePickedByHand)

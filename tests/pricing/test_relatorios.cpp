@@ -77,14 +77,6 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     EXPECT_THAT(recolheImpressos(),
                 AllOf(HasSubstr("90.720.002/0001-48"), HasSubstr("(19)3333-0201"), HasSubstr("SO DE MANHA")));
 
-    banco.execute("update CLIENTE set COD_TABELA = 0");
-    modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
-    disse.answer(Yes).answer(No);
-    print.click(); // what he wouldn't pay
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("paga pela tabela 0, e esta folha tem preços de outra:"));
-    EXPECT_EQ(recolheImpressos(), "");
-    banco.execute("update CLIENTE set COD_TABELA = 1");
-
     banco.execute("update CONFIGURACAO set EMAIL_HOST = 'x', EMAIL_LOGIN = 'x', EMAIL_SENHA = 'x', "
                   "EMAIL_REMENTENTE_EMAIL = 'x@y.example', EMAIL_REMETENTE_NOME = 'x'");
     modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
@@ -132,17 +124,11 @@ TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
                 AllOf(HasSubstr("77,00"), HasSubstr("12,34"), HasSubstr("20,00"), Not(HasSubstr("DESPACHO"))));
 
     NumberEdit &table = parte<NumberEdit>(*form, "edtNumTabela");
-    table.setValue(0); // counts without the button beside it
-    form->BtGravar.click();
-    EXPECT_THAT(recolheImpressos(), AllOf(HasSubstr("77,00"), Not(HasSubstr("12,34"))));
     table.setValue(99);
-    form->BtGravar.click();
+    parte<Button>(*form, "btnInclui").click();
     EXPECT_EQ(disse.last(), "Tabela não encontrada");
-    EXPECT_EQ(recolheImpressos(), "");
-
     table.setValue(1);
     parte<Button>(*form, "btnInclui").click();
-    EXPECT_TRUE(table.isEmpty()) << "it would still count once it is taken off the list";
     emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
     readAgain(dados.qrFilial); // as after a customer who is registered on the way
     QTest::qWait(1);
@@ -173,17 +159,13 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     confirm(*adjustment(0, "10"));
     EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
     confirm(*adjustment(1, "-5"));
-    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("DESPACHO: de 3,30 para -1,70"));
-    EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000") << "nobody said that it may";
-    confirm(*adjustment(1, "-5"), 2);
     EXPECT_EQ(values(), "8.5740 17.0000 -1.7000 77.0000");
 
     const auto form = adjustment(2, "9");
-    parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO"); // counts without the button beside it
+    parte<LookupBox>(*form, "edtDescricao").setValue("DESPACHO"); // counts beside an empty list
     confirm(*form, 2);
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
-    EXPECT_EQ(disse.last(), "Final do processo de reajuste\r\nPreços alterados: 1\r\n"
-                            "Margens de segurança alteradas: 0");
+    EXPECT_EQ(disse.last(), "Final do processo de reajuste");
     EXPECT_THAT(auditoria(), testing::ElementsAre(
                                  "UPDATE TABELA_COMPOSICAO 1 REAJUSTOU EM 10,00 % OS PREÇOS DA TABELA 1 INDUSTRIA",
                                  "UPDATE TABELA_COMPOSICAO 1 ACRESCENTOU -5,00 AOS PREÇOS DA TABELA 1 INDUSTRIA",
@@ -210,60 +192,9 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     EXPECT_EQ(values(), "14.9314 24.2000 3.6300 77.0000") << "nothing chosen is everything";
     description.setValue("DESPACHO");
     parte<Button>(*form, "btnIncluiCampo").click();
-    description.setValue("PESO"); // beside the list
-    parte<MoneyEdit>(*form, "edtValor").setValue("100");
+    description.setValue("PESO"); // the list says what is meant
     confirm(*form);
-    EXPECT_EQ(values(), "29.8628 48.4000 7.2600 77.0000");
-    banco.execute("update TABELA_COMPOSICAO set COD_TABELA = 0");
-    confirm(*form);
-    EXPECT_EQ(disse.last(), "Nenhum preço foi alterado");
-    parte<NumberEdit>(*form, "edtNumTabela").setValue(0); // beside its list, too
-    confirm(*form, 2);
-    EXPECT_EQ(values(), "59.7256 96.8000 14.5200 154.0000");
-}
-
-TEST_F(RateSheets, WhoConfirmsAnIncreaseReadsWhatItIsFor)
-{
-    const auto form = adjustment(0, "10"); // the list goes before the table that is chosen here
-    parte<NumberEdit>(*form, "edtNumTabela").setValue(0);
-    parte<Button>(*form, "btnIncluiTabela").click();
-    form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(),
-                testing::EndsWith("\r\n\r\n0 TABELA COMUM\r\n\r\nRota: todas\r\n"
-                                  "Campos: todos, também os percentuais sobre a nota"));
-    const QString preco =
-        banco.value("select first 1 COD_TABELA_COMPOSICAO from TABELA_COMPOSICAO where COD_TABELA = 0").toString();
-    dados.IB_ConexaoAuxiliar.execute(
-        "insert into SCRIPT_EXPORTACAO (CODIGO, TABELA, TIPO_SCRIPT, COD_FILIAL_ORIGEM, DATA_GERACAO, SCRIPT) "
-        "values (1, 'TABELA_COMPOSICAO', 'UPDATE', 2, current_date, :script)",
-        {{"script", "UPDATE TABELA_COMPOSICAO SET VALOR = 77 WHERE COD_TABELA_COMPOSICAO = " + preco}});
-    form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(preços recebidos de outra filial em "));
-    confirm(*form);
-    EXPECT_EQ(values(), "12.3400 20.0000 3.0000 84.7000");
-    form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), ContainsRegex("0 TABELA COMUM \\(reajustada em [0-9/]+ por MARIA\\) \\("));
-}
-
-TEST_F(RateSheets, WhoseColleagueRaisesThePricesWhileTheQuestionStandsIsAskedAgain)
-{
-    const auto form = adjustment(0, "10");
-    QStringList asked;
-    const Message::Shower before = Message::setShower([&](const Message::Box &box) {
-        if (!box.text.startsWith("Confirma o reajuste")) return box.standard;
-        asked << box.text;
-        if (asked.size() > 1) return Message::Answer::No;
-        dados.IB_ConexaoAuxiliar.execute(
-            "insert into AUDITORIA (COD_AUDITORIA, TABELA, CHAVE_TABELA, DATA, USUARIO, COMENTARIO) "
-            "values (99, 'TABELA_COMPOSICAO', '1', current_date, 'JOSE', 'Reajustou em 10 % os preços da tabela 1')");
-        return Message::Answer::Yes;
-    });
-    const std::string prices = values();
-    form->BtGravar.click();
-    Message::setShower(before);
-    ASSERT_EQ(asked.size(), 2);
-    EXPECT_THAT(asked[1].toStdString(), ContainsRegex("1 INDUSTRIA \\(reajustada em [0-9/]+ por JOSE\\)"));
-    EXPECT_EQ(values(), prices);
+    EXPECT_EQ(values(), "14.9314 24.2000 3.9930 77.0000");
 }
 
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
@@ -277,69 +208,12 @@ TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
     EXPECT_EQ(values(), "9.0000 9.0000 12.0000 77.0000");
 }
 
-TEST_F(RateSheets, LeastAmountsRiseWithTheirPricesIfAsked)
-{
-    banco.execute("update TABELA_COMPOSICAO set MARGEM_SEGURANCA = 4.2 where COD_TABELA_COMPOSICAO <> 2");
-    const auto leasts = [this] {
-        return banco.value("select list(MARGEM_SEGURANCA, ' ') from (select MARGEM_SEGURANCA from TABELA_COMPOSICAO "
-                           "where MARGEM_SEGURANCA is not null order by COD_TABELA_COMPOSICAO)").toString();
-    };
-    const auto form = adjustment(0, "7,5");
-    parte<LookupBox>(*form, "edtDescricao").setValue("PESO");
-    confirm(*form);
-    EXPECT_EQ(leasts(), "4.2000 4.2000 4.2000");
-    disse.answer(Message::Answer::Yes);
-    parte<Button>(*form, "btnPrevisao").click();
-    EXPECT_THAT(recolheImpressos(), HasSubstr("4,52"));
-    confirm(*form, 2);
-    EXPECT_EQ(leasts(), "4.5200 4.2000 4.2000");
-
-    const std::string raised = values();
-    disse.answer(Message::Answer::Yes).answer(Message::Answer::Cancel);
-    form->BtGravar.click();
-    EXPECT_EQ(values(), raised) << "who escapes from the question raises nothing";
-
-    banco.execute("update TABELA_COMPOSICAO set VALOR = 4.2 where COD_TABELA_COMPOSICAO = 3");
-    confirm(*adjustment(2, "4,45"), 3);
-    EXPECT_EQ(leasts(), "4.5200 4.4500 4.2000") << "with an amount, only that which was the price";
-}
-
-TEST_F(RateSheets, AnAmountThatWouldJoinAPercentageIsAsked)
-{
-    banco.execute("update TABELA_COMPOSICAO set DESCRICAO = 'GRIS', NF = 'T', PESO = 'F', VARIAVEL = 'T', DIVISOR = 100, "
-                  "VALOR = 0.3 where COD_TABELA_COMPOSICAO = 3");
-    confirm(*adjustment(1, "2"));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("PARA CURITIBA, GRIS: de 0,30 para 2,30 %"));
-    EXPECT_EQ(values(), "12.3400 20.0000 0.3000 77.0000");
-    const auto form = adjustment(1, "0,05");
-    parte<LookupBox>(*form, "edtDescricao").setValue("GRIS"); // which is meant then
-    confirm(*form);
-    EXPECT_EQ(values(), "12.3400 20.0000 0.3500 77.0000");
-}
-
-TEST_F(RateSheets, ABandIsPrintedAsItsMeasuresCount)
-{
-    banco.execute("update TABELA_COMPOSICAO set INICIO = 0.001, FIM = 9.999 where COD_TABELA_COMPOSICAO = 1");
-    banco.execute("update TABELA_COMPOSICAO set INICIO = 10, FIM = 0 where COD_TABELA_COMPOSICAO = 3");
-    const auto form = dialogo("TfrmTabelaFiltro");
-    form->BtGravar.click();
-    const std::string sheet = recolheImpressos();
-    EXPECT_THAT(sheet, HasSubstr("PESO 0,01 Kg 9,99 Kg 12,34")) << "10,00 kg is the next one's";
-    EXPECT_THAT(sheet, HasSubstr("DESPACHO 10,00 Kg 3,00"));
-    parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
-    EXPECT_THAT(recolheImpressos(), HasSubstr("PESO 0,01 Kg 9,99 Kg 13,57"));
-}
-
 TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
 {
     const struct { const char *rule, *price; } cases[] = {
-        {"VARIAVEL = 'T', DIVISOR = 1000", "12,34 R$/T"},
-        {"VARIAVEL = 'T', DIVISOR = 100", "12,34 R$/100 Kg"},
-        {"VARIAVEL = 'T', DIVISOR = 100, PESO = 'F', NF = 'T'", "12,34 %"},
-        {"VARIAVEL = 'T', DIVISOR = 1000, PESO = 'F', NF = 'T'", "12,34 R$/MIL"},
-        {"VARIAVEL = 'F', TIPO_MERCADORIA = 'T', COBRAR_POR_VOLUME = 'T'", "12,34 R$/UNID."},
-        {"VARIAVEL = 'F', TIPO_MERCADORIA = 'F'", "12,34 R$ "}, // it was for goods before: the tick is left
-        {"FLAG = '='", "VALE O MAIOR"},
+        {"VARIAVEL = 'T', DIVISOR = 1000", "12,34 R$ "},
+        {"MASCARA = 'R$/T'", "12,34 R$/T"},
+        {"MASCARA = null, PESO = 'F', NF = 'T', DIVISOR = 100", "12,34 %"},
         {"FRETE_FINAL = 'T'", "FRETE FINAL"}};
     const auto form = dialogo("TfrmTabelaFiltro");
     for (const auto &c : cases) {
@@ -347,22 +221,6 @@ TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
         form->BtGravar.click();
         EXPECT_THAT(recolheImpressos(), HasSubstr(c.price));
     }
-}
-
-TEST_F(RateSheets, ATaxThatComesOnTopStandsThere)
-{
-    const auto form = dialogo("TfrmTabelaFiltro");
-    const auto routes = [&] { // that say so
-        form->BtGravar.click();
-        return QString::fromStdString(recolheImpressos()).count("acrescenta-se o ICMS");
-    };
-    EXPECT_EQ(routes(), 0);
-    banco.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = 'T'");
-    EXPECT_EQ(routes(), 3);
-    banco.execute("insert into NAO_IMBUTE_ICMS_TEMP (TABELA, COD_ROTA) values (1, 2)");
-    EXPECT_EQ(routes(), 2);
-    parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
-    EXPECT_EQ(QString::fromStdString(recolheImpressos()).count("acrescenta-se o ICMS"), 1);
 }
 
 TEST_F(RateSheets, AllDescriptionsAreAllOfTheirSpellings)
@@ -381,7 +239,7 @@ TEST_F(RateSheets, AnAdjustmentThatFailsChangesNothing)
     banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR where COD_ROTA = 2"); // another clerk is at the last rule
     confirm(*adjustment(0, "10"));
     banco.connection.transaction().rollback();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Verifique a tabela INDUSTRIA, PARA LONDRINA\r\n"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Verifique a tabela INDUSTRIA\r\n"));
     EXPECT_EQ(values(), before);
 }
 

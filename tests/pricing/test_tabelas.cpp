@@ -42,20 +42,6 @@ struct Tables : Programa
         parte<MoneyEdit>(form, name).setValue(amount);
     }
     static void press(const Window &form, const char *name) { parte<Button>(form, name).click(); }
-    // A freight by weight for all routes, with so much of the tax in it.
-    auto comIcmsEmbutido(int porcento)
-    {
-        auto form = abre("TfrmCadTabela");
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        press(*form, "btnInsereRota");
-        press(*form, "btnSelecionaTodas");
-        MemoryTable &rules = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
-        rules.append({{"DESCRICAO", "FRETE PESO"}, {"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
-        rules.append({{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", 4}, {"VALOR", porcento}, {"FLAG", "E"},
-                      {"CALCULA_NO_FINAL", "T"}});
-        return form;
-    }
 };
 
 TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
@@ -77,9 +63,6 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     type(*form, "edtFim", "100");
     press(*form, "btnInserreRegra");
     EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "the next band follows the last one";
-    kinds.locate("DESCRICAO", "FRETE PESO POR FAIXA");
-    EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01") << "also of another price by weight";
-    kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
     type(*form, "edtValor", "140");
     press(*form, "btnInserreRegra"); // open upwards
 
@@ -168,22 +151,6 @@ TEST_F(Tables, AddingARouteWhileEditingKeepsWhatWasTyped)
     EXPECT_EQ(form->findChild<Query *>("qrRegras")->money("VALOR").toText(), "0,40") << "in sight are the new prices";
 }
 
-TEST_F(Tables, EnterLeadsThroughAStoredOneToTheSave)
-{
-    for (const QString window : {"TfrmCadTabela", "TfrmCadTabelaAvancado"}) {
-        const auto form = abre(window);
-        form->show();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(form.get()));
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        QTest::keyClicks(form->focusWidget(), window);
-        for (int field = 0; field < 5 && form->Editando(); ++field)
-            QTest::keyClick(form->focusWidget(), Qt::Key_Return);
-        EXPECT_EQ(valor("select DESCRICAO from TABELA"), window.toUpper());
-    }
-    EXPECT_TRUE(disse.boxes().isEmpty()) << disse.last().toStdString();
-}
-
 TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
 {
     ModalScript modal;
@@ -239,51 +206,9 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
     parte<Edit>(*form, "edtDescricaoFinaliza").setValue("indústria");
     parte<MoneyEdit>(*form, "edtValorMinimo").setMoney(65);
     press(*form, "btnFinalizar");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O valor mínimo de 65,00 não será cobrado"));
-    EXPECT_TRUE(valor("select DESCRICAO from TABELA where COD_TABELA = 1").isEmpty()) << "back to the rules";
-    press(*form, "btnProximoPasso");
-    disse.answer(Message::Answer::No);
-    press(*form, "btnFinalizar");
     EXPECT_EQ(banco.value("select DESCRICAO from TABELA where COD_TABELA = 1").toString(), u"INDÚSTRIA");
     EXPECT_THAT(rules(), ElementsAre("2 FRETE PESO 1.00-100.00 48.0000", "1 FRETE PESO 1.00-100.00 48.0000",
                                      "1 FRETE PESO 100.01-200.00 60.0000"));
-}
-
-TEST_F(Tables, APriceTypedButNotIncludedIsAskedAboutAtTheNextRule)
-{
-    const auto form = abre("TfrmCadTabela");
-    Query &kinds = *form->findChild<Query *>("qrRegraPadrao");
-    form->BtInserir.click();
-    digita(*form, {{"DESCRICAO", "INDÚSTRIA"}});
-    const auto passes = [&](const char *kind, const char *price, Message::Answer answer) {
-        kinds.locate("DESCRICAO", kind);
-        type(*form, "edtValor", price);
-        disse.answer(answer);
-        kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
-    };
-    passes("FRETE VALOR", "0,25", Message::Answer::Cancel);
-    EXPECT_EQ(kinds.string("DESCRICAO") + parte<MoneyEdit>(*form, "edtValor").text(), "FRETE VALOR0,25");
-    disse.answer(Message::Answer::Yes);
-    kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA");
-    passes("GRIS", "0,3", Message::Answer::No);
-    type(*form, "edtInicio", "150"); // where other rules have their price
-    disse.answer(Message::Answer::Yes);
-    kinds.locate("DESCRICAO", "GRIS");
-    EXPECT_EQ(kinds.string("DESCRICAO"), "FRETE PESO POR TONELADA");
-    EXPECT_EQ(disse.last(), "Informe um valor");
-    type(*form, "edtInicio", "0");
-    type(*form, "edtFim", "50"); // it has no beginning
-    disse.answer(Message::Answer::Yes);
-    kinds.locate("DESCRICAO", "GRIS");
-    EXPECT_EQ(kinds.string("DESCRICAO"), "FRETE PESO POR TONELADA");
-    type(*form, "edtInicio", "1");
-    type(*form, "edtValor", "150");
-    press(*form, "btnInserreRegra");
-    type(*form, "edtInicio", ""); // which proposed the next band
-    press(*form, "btnSelecionaRota");
-    form->BtGravar.click();
-    EXPECT_THAT(rules(),
-                ElementsAre("1 FRETE VALOR 0.00-0.00 0.2500", "1 FRETE PESO POR TONELADA 1.00-50.00 150.0000"));
 }
 
 TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
@@ -330,42 +255,43 @@ TEST_F(Tables, AddingRulesLeavesThoseOfTheRouteAsTheyAre)
     EXPECT_THAT(rules(), IsEmpty());
 }
 
-TEST_F(Tables, AnotherTryToSaveKeepsWhatAColleagueRaisedMeanwhile)
+TEST_F(Tables, ArePricedByOneClerkAtATime)
 {
-    for (const char *rule : {"500, 0, 1, 4, 'FRETE PESO', 50", "501, 0, 1, 3, 'GRIS', 1"})
-        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
-                                     "COD_ITEM_CTRC, DESCRICAO, VALOR) values (%1)").arg(rule));
-    const auto form = abre("TfrmCadTabela");
-    form->BtEditar.click();
-    press(*form, "btnInsereRegra");
-    MemoryTable &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
-    prepared.locate("DESCRICAO", "GRIS");
-    prepared.edit();
-    prepared.set("VALOR", 3);
-    banco.execute("update TABELA_COMPOSICAO set VALOR = VALOR * 2");
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Valor: 2,00"));
-    EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_THAT(rules("DESCRICAO || ' ' || VALOR"), ElementsAre("FRETE PESO 100.0000", "GRIS 3.0000"));
+    for (const char *editor : {"TfrmCadTabela", "TfrmCadTabelaAvancado"}) {
+        const auto form = abre(editor);
+        form->BtEditar.click();
+        form->btnEditar2.click();
+        EXPECT_ANY_THROW(banco.execute("update TABELA set OBS = 'X'")) << "both would price the same new route";
+        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "
+                      "values (:editor, :editor, :editor, 0)", {{"editor", QString(editor).right(8)}}); // others go on
+    }
 }
 
-TEST_F(Tables, APriceIsNeverSavedWithTheUnitThatAColleagueGaveIt)
+// Else the newer table of an agreement would be charged beside the former one.
+TEST_F(Tables, AnImportLeavesOutWhatIsThereAlready)
 {
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, VALOR, PESO, VARIAVEL, DIVISOR) "
-                  "values (500, 0, 1, 4, 'FRETE PESO', 430, 'T', 'T', 1000)");
+    const auto rule = [this](int key, int route, const char *name) {
+        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+                      "DESCRICAO, VALOR, PESO) values (:chave, 0, :rota, 4, :nome, 10, 'T')",
+                      {{"chave", key}, {"rota", route}, {"nome", name}});
+    };
+    rule(500, 1, "FRETE PESO");
+    rule(510, 2, "FRETE PESO");
+    rule(511, 2, "GRIS");
     const auto form = abre("TfrmCadTabela");
     form->BtEditar.click();
     press(*form, "btnInsereRegra");
-    MemoryTable &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
-    prepared.first();
-    prepared.edit();
-    prepared.set("VALOR", 473);
-    banco.execute("update TABELA_COMPOSICAO set VALOR = 0.43, DIVISOR = 1");
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Divisor: 1\n"));
+    ModalScript modal;
+    modal.then<TfrmTabelaImportaRegras>([](auto &source) {
+        source.edtTabela.setValue(0);
+        source.edtRota.setValue(2);
+        source.BtGravar.click();
+    });
+    press(*form, "btnImportar");
+    EXPECT_TRUE(disse.last().endsWith("\r\nFRETE PESO")) << qPrintable(disse.last());
     EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_THAT(rules("cast(VALOR as integer) || '/' || DIVISOR"), ElementsAre("473/1000"));
+    EXPECT_THAT(rules("COD_ROTA || ' ' || DESCRICAO"),
+                testing::UnorderedElementsAre("1 FRETE PESO", "2 FRETE PESO", "2 GRIS", "1 GRIS"));
 }
 
 TEST_F(Tables, ARuleThatAColleagueChangedIsSavedWithTheTable)
@@ -414,384 +340,6 @@ TEST_F(Tables, AnItemRegisteredFromARulesDialogLeavesTheOtherRulesAlone)
     EXPECT_THAT(rules("DESCRICAO || ' ' || VALOR"), ElementsAre("FRETE PESO 50.0000", "GRIS 4.0000"));
 }
 
-TEST_F(Tables, WhatWouldBeChargedTwiceOrNotAtAllIsAsked)
-{
-    const auto rule = [this](int key, const char *name, double from, double to) {
-        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                      "DESCRICAO, INICIO, FIM, VALOR, PESO) values (:chave, 0, :rota, 4, :nome, :de, :ate, 10, 'T')",
-                      {{"chave", key}, {"rota", key < 510 ? 1 : 2}, {"nome", name}, {"de", from}, {"ate", to}});
-    };
-    rule(500, "FRETE PESO POR FAIXA", 1, 100);
-    rule(510, "FRETE PESO POR FAIXA", 1, 100);
-    rule(511, "FRETE PESO POR TONELADA", 100.01, 0);
-    const auto form = abre("TfrmCadTabela");
-    form->BtEditar.click();
-    press(*form, "btnInsereRegra");
-    ModalScript modal;
-    modal.then<TfrmTabelaImportaRegras>([](auto &source) {
-        source.edtTabela.setValue(0);
-        source.edtRota.setValue(2);
-        source.BtGravar.click();
-    });
-    press(*form, "btnImportar");
-    EXPECT_TRUE(disse.last().endsWith("\r\nFRETE PESO POR FAIXA")) << "it is there already";
-
-    MemoryTable &prepared = dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo;
-    const auto refused = [&](const char *name, double from) {
-        prepared.last();
-        prepared.edit();
-        prepared.set("DESCRICAO", name);
-        prepared.set("INICIO", from);
-        EXPECT_FALSE(form->BtGravarClick());
-        return disse.last().section("\r\n", 2, 2);
-    };
-    EXPECT_EQ(refused("FRETE PESO POR TONELADA", 101),
-              "FRETE PESO POR TONELADA: entre 100,00 e 101,00 nada seria cobrado");
-    EXPECT_EQ(refused("FRETE PESO POR FAIXA", 50),
-              "FRETE PESO POR FAIXA, a partir de 50,00, seria cobrado duas vezes");
-    const auto atTheEnd = [&](const char *flag, double from, const char *name = "ITEM", const char *byValue = "F") {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}});
-        for (const bool second : {false, true})
-            rules.append({{"DESCRICAO", second ? name : "ITEM"}, {"COD_ITEM_CTRC", 4}, {"PESO", "F"},
-                          {"NF", second ? byValue : "F"}, {"FLAG", flag}, {"CALCULA_NO_FINAL", "T"},
-                          {"COBRAR_SEMPRE", "F"}, {"INICIO", second ? from : 0.0}});
-        return Regra::Falhas(rules).join(u'|');
-    };
-    EXPECT_EQ(atTheEnd("M", 0), "ITEM: só um valor mínimo vale em cada rota");
-    EXPECT_EQ(atTheEnd("E", 0, "ICMS 18 %"), "ICMS 18 % seria cobrado duas vezes");
-    EXPECT_EQ(atTheEnd("", 0), "ITEM seria cobrado duas vezes");
-    EXPECT_EQ(atTheEnd("", 0, "ITEM", "T"), "") << "so much for each freight, and a part of its value";
-    EXPECT_EQ(atTheEnd("=", 0), "");
-    EXPECT_EQ(atTheEnd("=", 100.01), "ITEM: é calculado no final, e valeria também fora da faixa");
-    MemoryTable goods;
-    Regra::Prepara(goods);
-    for (const char *always : {"F", "T"}) // which changes nothing for them
-        goods.append({{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
-                      {"COBRAR_SEMPRE", always}});
-    EXPECT_EQ(Regra::Falhas(goods), QStringList("CALÇADOS seria cobrado duas vezes"));
-    const auto pieces = [](int next, const char *each = "T", const char *byWeight = "F") {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        for (const int from : {1, next})
-            rules.append(
-                {{"DESCRICAO", "TV"}, {"TIPO_MERCADORIA", "T"}, {"COBRAR_POR_VOLUME", each}, {"PESO", byWeight},
-                 {"INICIO", from}, {"FIM", from == 1 ? 50 : 0}});
-        return Regra::Falhas(rules).join(u'|');
-    };
-    EXPECT_EQ(pieces(51), "");
-    EXPECT_EQ(pieces(52), "TV: entre 50,00 e 52,00 nada seria cobrado");
-    EXPECT_EQ(pieces(51, "F"), "TV: o valor seria cobrado de cada volume, e não uma vez por faixa");
-    EXPECT_THAT(pieces(51, "T", "T"), Contem("do peso de todos os volumes juntos"));
-    const auto ofBefore = [](const char *flag, const char *option) {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append({{"DESCRICAO", "X"}, {"COD_ITEM_CTRC", 4}, {"FLAG", flag}, {"CALCULA_NO_FINAL", "T"},
-                      {option, "T"}});
-        return Regra::Falhas(rules).join(u'|');
-    };
-    EXPECT_EQ(ofBefore("M", "COBRAR_SEMPRE"), "X: o valor seria somado a cada frete");
-    EXPECT_EQ(ofBefore("E", "TIPO_MERCADORIA"), "X: o valor seria somado a cada frete");
-    EXPECT_EQ(ofBefore("", "TIPO_MERCADORIA"), "X: seria cobrado também dos fretes sem esta mercadoria");
-    EXPECT_EQ(ofBefore("M", "PESO") + ofBefore("", "COBRAR_SEMPRE"), "");
-
-    using enum Message::Answer;
-    const Message::Shower before = Message::setShower([&rule](const Message::Box &) { // a colleague saves meanwhile
-        rule(501, "FRETE PESO POR FAIXA", 200, 300);
-        return Yes;
-    });
-    EXPECT_THROW(form->BtGravarClick(), std::runtime_error);
-    Message::setShower(before);
-    EXPECT_EQ(rules().size(), 4);
-}
-
-TEST_F(Tables, WhatWasMeantIsNotAskedAboutAgain)
-{
-    const auto asked = [this](const char *editor, auto change) {
-        const auto form = abre(editor);
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        disse.clear();
-        disse.answer(Message::Answer::Yes);
-        change(*form);
-        EXPECT_TRUE(form->BtGravarClick());
-        return disse.texts().filter("Confira os preços").join("").section("\r\n", 2, -3);
-    };
-    const auto adds = [](const char *kind, const char *from, const char *value) {
-        return [=](Window &form) {
-            press(form, "btnInsereRegra");
-            form.findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", kind);
-            if (*from) type(form, "edtInicio", from);
-            type(form, "edtValor", value);
-            press(form, "btnInserreRegra");
-        };
-    };
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, INICIO, FIM, VALOR, PESO, NF, TIPO_MERCADORIA, CALCULA_NO_FINAL, COBRAR_SEMPRE, "
-                  "FRETE_FINAL) values (500, 0, 1, 4, 'FAIXA', 1, 100, 10, 'T', 'F', 'F', 'F', 'F', 'F')");
-    EXPECT_EQ(asked("TfrmCadTabela", adds("FRETE PESO POR TONELADA", "500", "150")),
-              "FRETE PESO POR TONELADA: entre 100,00 e 500,00 nada seria cobrado");
-    EXPECT_EQ(asked("TfrmCadTabela", adds("DESPACHO", "", "0,5")),
-              "DESPACHO: o valor seria cobrado em R$, uma vez por frete (falta \"Variável\")");
-    EXPECT_EQ(asked("TfrmCadTabela", adds("GRIS", "", "0,3")), "");
-    EXPECT_EQ(asked("TfrmCadTabela", [](Window &form) { // the other routes
-                  press(form, "btnInsereRota");
-                  press(form, "btnSelecionaTodas");
-                  form.findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "DESPACHO");
-                  type(form, "edtValor", "0,5");
-                  press(form, "btnInserreRegra");
-              }), "");
-    EXPECT_EQ(asked("TfrmCadTabelaAvancado", [this](Window &form) {
-                  dynamic_cast<TfrmTabelaComRegras &>(form).qrRegras.locate("DESCRICAO", "GRIS");
-                  press(form, "btnApagaRegra");
-              }), "");
-}
-
-TEST_F(Tables, ARuleGivesWayToTheOneThatReplacesIt)
-{
-    for (const QString deletes : {"btnApagaRegra", "btnExlcuiRegra"}) { // before the new one is typed, or beside it
-        banco.execute("delete from TABELA_COMPOSICAO");
-        for (const char *rule : {"500, 0, 1, 'ATÉ 100', 1, 100, 10", "501, 0, 1, 'ATÉ 500', 100.01, 500, 50",
-                                 "502, 0, 1, 'ACIMA', 500.01, 0, 90"})
-            banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
-                                         "DESCRICAO, INICIO, FIM, VALOR, COD_ITEM_CTRC, PESO, NF, TIPO_MERCADORIA, "
-                                         "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                                         "values (%1, 4, 'T', 'F', 'F', 'F', 'F', 'F')").arg(rule));
-        const auto form = abre("TfrmCadTabela");
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        disse.clear();
-        disse.answer(Message::Answer::Yes);
-        auto &table = dynamic_cast<TfrmTabelaComRegras &>(*form);
-        table.qrRegras.locate("DESCRICAO", "ATÉ 500");
-        if (deletes == u"btnApagaRegra") table.btnApagaRegra.click();
-        press(*form, "btnInsereRegra");
-        if (table.cdsIntervalo.locate("DESCRICAO", "ATÉ 500")) press(*form, "btnExlcuiRegra");
-        form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
-        EXPECT_EQ(parte<MoneyEdit>(*form, "edtInicio").text(), "100,01");
-        type(*form, "edtFim", "500");
-        type(*form, "edtValor", "150");
-        EXPECT_TRUE(form->BtGravarClick());
-        EXPECT_EQ(disse.boxes().size(), 1) << "only whether to delete it: " << qPrintable(disse.last());
-        EXPECT_THAT(rules("DESCRICAO"), testing::UnorderedElementsAre("ATÉ 100", "FRETE PESO POR TONELADA", "ACIMA"));
-    }
-}
-
-TEST_F(Tables, ASecondPriceForTheSameWeightIsAskedAboutWhateverItIsCalled)
-{
-    // Beside one by the tonne from `first` on.
-    const auto asked = [](const QVariantMap &second, double first = 1000.01) {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        const QVariantMap byWeight{{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 1000}};
-        for (const QVariantMap &own : {QVariantMap{{"DESCRICAO", "POR TONELADA"}, {"INICIO", first}}, second}) {
-            QVariantMap rule = byWeight;
-            rule.insert(own);
-            rules.append(rule);
-        }
-        return Regra::Falhas(rules).join(u'|').contains(u" seria cobrado além de "_qs);
-    };
-    const QVariantMap other{{"DESCRICAO", "FRETE"}, {"INICIO", 5000}};
-    const auto with = [&other](QVariantMap more) { return more.insert(other), more; };
-    EXPECT_TRUE(asked(other));
-    EXPECT_TRUE(asked(other, 0));
-    EXPECT_TRUE(asked({{"DESCRICAO", "FRETE"}}, 0));
-    EXPECT_FALSE(asked(with({{"DIVISOR", 100}})));
-    EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}}))) << "so much more for heavy ones";
-    EXPECT_TRUE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}})));
-    EXPECT_FALSE(asked(with({{"VARIAVEL", "F"}, {"FIM", 8000}, {"FRETE_FINAL", "T"}}))) << "it is charged alone";
-}
-
-TEST_F(Tables, PricesForTheWholeTripOfWhichOnlyOneIsChargedAreAskedAbout)
-{
-    const auto asked = [](const QVariantMap &first, const QVariantMap &second) {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        for (const QVariantMap &own : {first, second}) {
-            QVariantMap rule{{"DESCRICAO", "TUDO INCLUSO"}, {"COD_ITEM_CTRC", 4}, {"FRETE_FINAL", "T"}, {"FLAG", "="}};
-            rule.insert(own);
-            rules.append(rule);
-        }
-        return !Regra::Falhas(rules).isEmpty();
-    };
-    EXPECT_TRUE(asked({{"PESO", "T"}}, {{"NF", "T"}})) << "by weight or by value";
-    EXPECT_TRUE(asked({{"PESO", "T"}, {"FIM", 4000}}, {{"PESO", "T"}, {"INICIO", 4000.01}})) << "one for each lorry";
-    EXPECT_FALSE(asked({{"PESO", "T"}, {"FLAG", ""}}, {{"NF", "T"}}));
-    const QVariantMap van{{"PESO", "T"}, {"FLAG", ""}, {"FIM", 4000}};
-    EXPECT_TRUE(asked(van, {{"PESO", "T"}, {"FLAG", ""}, {"INICIO", 4000}}));
-    EXPECT_FALSE(asked(van, {{"PESO", "T"}, {"FLAG", ""}, {"INICIO", 4000.01}}));
-    EXPECT_FALSE(asked({{"TIPO_MERCADORIA", "T"}}, {{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 4}}))
-        << "a price for each kind of vehicle";
-}
-
-TEST_F(Tables, APriceForSingleGoodsOnTopOfThatForEverythingIsAskedAbout)
-{
-    const auto asked = [](const QVariantMap &own, const char *general = "PESO") {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {general, "T"}});
-        QVariantMap shoes{{"DESCRICAO", "CALÇADOS"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"}};
-        shoes.insert(own);
-        rules.append(shoes);
-        return Regra::Falhas(rules).join(u'|').startsWith(u"CALÇADOS seria cobrado além de FRETE, que é do "_qs);
-    };
-    EXPECT_TRUE(asked({{"PESO", "T"}}));
-    EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}));
-    EXPECT_FALSE(asked({{"FRETE_FINAL", "T"}})) << "it is charged alone";
-    EXPECT_FALSE(asked({{"COD_ITEM_CTRC", 9}})) << "a fee";
-    EXPECT_FALSE(asked({{"NF", "T"}}, "NF")) << "the other one is charged on the rest";
-    EXPECT_TRUE(asked({{"COBRAR_POR_VOLUME", "T"}}, "NF")) << "of which they stay a part";
-
-    MemoryTable dearest;
-    Regra::Prepara(dearest);
-    dearest.append({{"DESCRICAO", "VALOR"}, {"COD_ITEM_CTRC", 5}, {"NF", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100},
-                    {"FLAG", "="}});
-    dearest.append({{"DESCRICAO", "VOLUME"}, {"COD_ITEM_CTRC", 4}, {"TIPO_MERCADORIA", "T"},
-                    {"COBRAR_POR_VOLUME", "T"}, {"FLAG", "="}});
-    EXPECT_THAT(Regra::Falhas(dearest).join(u'|'), Contem("VOLUME seria cobrado além de VALOR: "));
-}
-
-TEST_F(Tables, GoodsWhoseOwnPriceFreesThemOfTheGrisAreAskedAbout)
-{
-    const QVariantMap gris{{"DESCRICAO", "GRIS"}, {"COD_ITEM_CTRC", 3}, {"NF", "T"}, {"VARIAVEL", "T"},
-                           {"DIVISOR", 100}, {"VALOR", "0,3"}};
-    const auto asked = [&](const QVariantMap &own) { // beside a fee for chemicals
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append(gris);
-        for (QVariantMap rule : {QVariantMap{{"COD_ITEM_CTRC", 8}, {"VALOR", 50}}, own}) {
-            rule.insert({{"TIPO_MERCADORIA", "T"}, {"COD_TIPO_MERCADORIA", 4}});
-            rules.append(rule);
-        }
-        return Regra::Falhas(rules).join(u'|').contains(u"GRIS não seria cobrado"_qs);
-    };
-    EXPECT_TRUE(asked({{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"VALOR", 180}}));
-    EXPECT_FALSE(asked(gris)) << "they have their own";
-}
-
-TEST_F(Tables, APercentageThatWouldBeChargedAsAFixedPriceIsAskedAbout)
-{
-    const auto asked = [](const QVariantMap &rule) {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append(rule);
-        return Regra::Falhas(rules).join(u'|').contains(u" seria cobrado em R$"_qs);
-    };
-    const auto with = [](QVariantMap more) {
-        more.insert({{"COD_ITEM_CTRC", 3}, {"DESCRICAO", "GRIS"}});
-        return more;
-    };
-    EXPECT_TRUE(asked(with({{"NF", "T"}, {"VALOR", "0,3"}, {"MARGEM_SEGURANCA", 5}})));
-    EXPECT_TRUE(asked(with({{"NF", "T"}, {"VALOR", "0,3"}, {"INICIO", "0,01"}, {"FIM", 50000}})));
-    EXPECT_TRUE(asked(with({{"NF", "T"}, {"VALOR", 4}})));
-    EXPECT_TRUE(asked(with({{"VALOR", "0,3"}})));
-    EXPECT_FALSE(asked(with({{"NF", "T"}, {"VALOR", "0,3"}, {"VARIAVEL", "T"}, {"DIVISOR", 100}})));
-    EXPECT_FALSE(asked(with({{"NF", "T"}, {"VALOR", 4}, {"INICIO", "0,01"}, {"FIM", 500}}))) << "for small notas";
-    EXPECT_FALSE(asked(with({{"PESO", "T"}, {"VALOR", 350}}))) << "whatever it weighs";
-    EXPECT_FALSE(asked(with({{"TIPO_MERCADORIA", "T"}, {"VALOR", "0,3"}}))) << "for each piece";
-    EXPECT_TRUE(asked(with({{"TIPO_MERCADORIA", "T"}, {"NF", "T"}, {"VALOR", "3"}})));
-    EXPECT_FALSE(asked(with({{"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}, {"VALOR", "0,3"}, {"MASCARA", "%"}})));
-    EXPECT_FALSE(asked(with({{"VALOR", 15}, {"MASCARA", "R$"}})));
-    EXPECT_TRUE(asked(with({{"VALOR", 15}, {"MASCARA", "%"}}))) << "of the freight itself";
-    EXPECT_TRUE(asked(with({{"PESO", "T"}, {"VARIAVEL", "T"}, {"DIVISOR", 100}, {"VALOR", 15}, {"MASCARA", "%"}})));
-}
-
-TEST_F(Tables, AHeavierCargoThatWouldCostMuchLessIsAskedAbout)
-{
-    // Beside 80,00 up to 100 kg.
-    const auto asked = [](const QList<QVariantMap> &next) {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append({{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"INICIO", "0,01"}, {"FIM", 100}, {"VALOR", 80}});
-        for (QVariantMap rule : next) {
-            rule.insert({{"COD_ITEM_CTRC", 4}, {"PESO", "T"}, {"INICIO", "100,01"}});
-            rules.append(rule);
-        }
-        return Regra::Falhas(rules).join(u'|');
-    };
-    const auto perTonne = [](int price, int least = 0) {
-        return QVariantMap{{"DESCRICAO", "TONELADA"}, {"VARIAVEL", "T"}, {"DIVISOR", 1000}, {"VALOR", price},
-                           {"MARGEM_SEGURANCA", least}};
-    };
-    const QString costs = ": 100,01 kg custariam %1, e 100,00 kg 80,00";
-    EXPECT_EQ(asked({perTonne(600)}), "TONELADA" + costs.arg("60,01") +
-                                          " (o preço é do peso todo; para cobrar só o excedente, falta um valor por "
-                                          "faixa de 20,00)");
-    EXPECT_EQ(asked({{{"FIM", 200}, {"VALOR", 9}}}), costs.arg("9,00")) << "for 90,00";
-    EXPECT_THAT(asked({{{"VALOR", 80}}, perTonne(4)}), Contem("1.000 kg custariam 4,00")) << "an express, for a kilo";
-    EXPECT_EQ(asked({{{"VALOR", 80}}, perTonne(6)}), "") << "gravel";
-    EXPECT_EQ(asked({perTonne(600, 80)}), "");
-    EXPECT_EQ(asked({perTonne(790)}), "");
-    EXPECT_EQ(asked({{{"VALOR", 20}}, perTonne(600)}), "") << "0,60 for each kilo above 100";
-    QVariantMap compared = perTonne(600);
-    compared["FLAG"] = "=";
-    EXPECT_EQ(asked({{{"DESCRICAO", "TONELADA"}, {"VALOR", 20}, {"FLAG", "="}}, compared}),
-              "TONELADA" + costs.arg("60,01") + " (com Comparar Igualdade, só o maior dos preços é cobrado)");
-    EXPECT_EQ(asked({}), "");
-}
-
-TEST_F(Tables, ATaxThatWouldBeEmbeddedInNothingIsAskedAbout)
-{
-    const auto asked = [](int item, const char *flag, const char *option = "PESO") {
-        MemoryTable rules;
-        Regra::Prepara(rules);
-        rules.append({{"DESCRICAO", "FRETE"}, {"COD_ITEM_CTRC", 4}, {"FLAG", flag}, {option, "T"}});
-        rules.append({{"DESCRICAO", "ICMS"}, {"COD_ITEM_CTRC", item}, {"FLAG", "E"}, {"CALCULA_NO_FINAL", "T"}});
-        return !Regra::Falhas(rules).filter("ICMS: não seria embutido em").isEmpty();
-    };
-    EXPECT_FALSE(asked(4, ""));
-    EXPECT_TRUE(asked(9, "")) << "an item of its own";
-    EXPECT_TRUE(asked(4, "=")) << "compared after it";
-    EXPECT_FALSE(asked(4, "=", "TIPO_MERCADORIA"));
-    EXPECT_TRUE(asked(4, "", "COBRAR_SEMPRE"));
-    EXPECT_TRUE(asked(4, "", "FRETE_FINAL")) << "the price of the whole trip";
-}
-
-TEST_F(Tables, OneOfSeveralRoutesThatAColleaguePricesMeanwhileIsAskedAbout)
-{
-    const auto form = abre("TfrmCadTabela");
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    press(*form, "btnInsereRota");
-    press(*form, "btnSelecionaTodas");
-    form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "FRETE PESO POR TONELADA");
-    type(*form, "edtInicio", "0,01");
-    type(*form, "edtValor", "150");
-    press(*form, "btnInserreRegra");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                  "DESCRICAO, INICIO, VALOR, PESO, NF, TIPO_MERCADORIA) "
-                  "values (500, 0, 2, 4, 'FRETE PESO POR TONELADA', 0.01, 140, 'T', 'F', 'F')");
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("POR TONELADA, a partir de 0,01, seria cobrado duas vezes"));
-}
-
-TEST_F(Tables, TheTaxIsEmbeddedTwiceOnlyWhenMeant)
-{
-    for (const QString embute : {"F", "T"}) {
-        banco.execute("update PARAMETROS_CTRC set IMBUTIR_ICMS = :embute", {{"embute", embute}});
-        dados.tbParametro_CTRC.reopen();
-        disse.clear();
-        const auto form = comIcmsEmbutido(12);
-        EXPECT_EQ(form->BtGravarClick(), embute == "F");
-        EXPECT_EQ(disse.last().contains("O ICMS seria embutido duas vezes"), embute == "T");
-        banco.execute("delete from TABELA_COMPOSICAO");
-    }
-}
-
-TEST_F(Tables, TheTaxOfOneRouteIsNotEmbeddedInAnotherUnasked)
-{
-    banco.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, ALIQUOTA) "
-                  "select COD_ROTA, 1, COD_ROTA, 'T', iif(COD_ROTA = 1, 12, 7) from ROTA");
-    const auto form = comIcmsEmbutido(15);
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("ICMS: não é de 15 % a alíquota de CAMPINAS - LONDRINA\r\n"));
-    press(*form, "btnRetiraTodas");
-    dynamic_cast<TfrmTabelaComRegras &>(*form).cdsRotasDisponiveis.locate("Cod_Rota", 1);
-    press(*form, "btnSelecionaRota");
-    EXPECT_TRUE(form->BtGravarClick()) << "12 %, without the presumed credit: " << qPrintable(disse.last());
-}
-
 TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
@@ -820,30 +368,7 @@ TEST_F(Tables, CancellingBringsBackThePricesAndTheTrailKeepsWhatWasDeleted)
               "CAMPINAS - CURITIBA, GRIS 0,135");
 }
 
-TEST_F(Tables, WhatWasGivenUpInOneTableIsNotAskedAboutInTheNext)
-{
-    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (5, 'ESPECIAL')");
-    for (const int key : {500, 501, 502}) // the second one's counts twice, as it is meant to
-        banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                      "DESCRICAO, VALOR) values (:chave, :tabela, 1, 4, 'GRIS', 1)",
-                      {{"chave", key}, {"tabela", key == 500 ? 0 : 5}});
-    const auto form = abre("TfrmCadTabela");
-    form->Localiza("COD_TABELA", 0);
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    disse.answer(Message::Answer::Yes);
-    press(*form, "btnApagaRegra");
-    form->BtCancelar.click();
-    EXPECT_EQ(rules().size(), 3);
-
-    form->Localiza("COD_TABELA", 5);
-    form->btnEditar2.click();
-    digita(*form, {{"DESCRICAO", "DA SAFRA"}});
-    disse.clear();
-    EXPECT_TRUE(form->BtGravarClick()) << qPrintable(disse.last());
-}
-
-TEST_F(Tables, AProposedPriceCountsOnceTheCursorHasGoneToIt)
+TEST_F(Tables, AProposedPriceThatWasOnlyLookedAtIsNotCharged)
 {
     banco.execute("update TABELA_REGRA_PADRAO set VALOR = 0.3 where DESCRICAO = 'GRIS'");
     const auto form = abre("TfrmCadTabela");
@@ -859,13 +384,6 @@ TEST_F(Tables, AProposedPriceCountsOnceTheCursorHasGoneToIt)
     kinds.locate("DESCRICAO", "GRIS");
     form->BtGravar.click();
     EXPECT_THAT(rules(), ElementsAre("1 DESPACHO 0.00-0.00 25.0000")) << "it was only looked at";
-
-    press(*form, "btnInsereRegra");
-    kinds.locate("DESCRICAO", "GRIS");
-    QTest::keyClick(&parte<Grid>(*form, "grdRegrasPadrao"), Qt::Key_Return);
-    QCoreApplication::processEvents();
-    QTest::keyClick(form->focusWidget(), Qt::Key_F5);
-    EXPECT_THAT(rules(), ElementsAre("1 DESPACHO 0.00-0.00 25.0000", "1 GRIS 0.00-0.00 0.3000"));
 }
 
 TEST_F(Tables, WhoMayOnlyLookDeletesNothing)
@@ -1011,13 +529,11 @@ TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
 
 TEST_F(RuleDialog, WhatIsCalculatedAtTheEndIsNotAddedOnceMore)
 {
-    const QString always = "Com a opção Sempre Cobrar, o Valor Mínimo seria somado a cada frete,",
-                  whole = "Valor Mínimo e Embutir ICM são do frete todo, e não de um tipo de mercadoria.",
-                  goods = "Com a opção Calcular no Final, o valor seria cobrado também dos fretes";
+    const QString refused = "Com esta opção a regra não seria cobrada, ou se somaria a cada frete.";
     const struct { const char *flag, *option; QString answer; } cases[] = {
-        {"M", "COBRAR_SEMPRE", always}, {"M", "TIPO_MERCADORIA", whole}, {"M", "CALCULA_NO_FINAL", ""},
-        {"E", "COBRAR_SEMPRE", always}, {"E", "TIPO_MERCADORIA", whole}, {"E", "CALCULA_NO_FINAL", ""},
-        {"", "COBRAR_SEMPRE", ""},      {"", "TIPO_MERCADORIA", goods},  {"", "CALCULA_NO_FINAL", ""}};
+        {"M", "COBRAR_SEMPRE", refused}, {"M", "TIPO_MERCADORIA", refused}, {"M", "CALCULA_NO_FINAL", ""},
+        {"E", "COBRAR_SEMPRE", refused}, {"E", "TIPO_MERCADORIA", refused}, {"E", "CALCULA_NO_FINAL", ""},
+        {"", "COBRAR_SEMPRE", ""},      {"", "TIPO_MERCADORIA", refused},  {"", "CALCULA_NO_FINAL", ""}};
     for (const auto &c : cases) {
         disse.clear();
         TfrmRegraTabela form(prepared);
@@ -1066,7 +582,6 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
     shoes.rdgBase.setValue("T");
     shoes.edtTipoMercadoria.setValue(1);
     EXPECT_EQ(shoes.edtInicio.text(), "0,00") << "nor has the number of any goods";
-    EXPECT_EQ(shoes.edtDescricao.text(), "FRETE PESO " + shoes.edtTipoMercadoria.text());
     fill(shoes, "1", "50", 0);
     EXPECT_EQ(disse.last(), "");
 }
@@ -1122,8 +637,7 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
     form->btnEditar2.click();
     EXPECT_EQ(save({{"RELACAO", "-"}, {"FRETE_FINAL", "F"}, {"MOSTRA_INTERVALO", "T"}}),
               "Para cadastrar regras com possibilidade de informar intervalos");
-    banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO) values (1, 'SEGURO')");
-    EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "As tabelas que já têm esta regra continuam a calcular como antes.");
+    EXPECT_EQ(save({{"MOSTRA_INTERVALO", "F"}}), "");
     EXPECT_EQ(banco.value("select PESO || VARIAVEL || coalesce(DIVISOR, '-') "
                           "from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"),
               "FF-");

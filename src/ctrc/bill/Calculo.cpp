@@ -6,7 +6,6 @@
 #include "base/anothercopy.h"
 #include "ctrc/bill/Travas.h"
 #include "pricing/CalculaImposto.h"
-#include "pricing/CodigoDaRota.h"
 #include "pricing/Promocao.h"
 #include "pricing/RealizaCalculoTabela.h"
 #include "pricing/TotalDigitado.h"
@@ -118,7 +117,7 @@ std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFret
                                .arg(Transmitido(ctrc.linha) ? "CTe já emtido" : "CTRC já impresso")};
     if (auto falta = FaltaPagador(ctrc)) return falta;
     if (Pagador(ctrc).isNull("COD_TABELA")) return SemTabela(ctrc);
-    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", SelecioneRota(), true};
+    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
     if (carga.peso.isZero()) return Objecao{"NOTAS", "Informe o peso", true};
     if (carga.valor.isZero()) return Objecao{"NOTAS", "Informe o valor da nota fiscal", true};
     tabela.tabela = tabelaDoPagador(ctrc);

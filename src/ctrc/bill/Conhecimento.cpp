@@ -2,7 +2,6 @@
 
 #include "app/DataModulo.h"
 #include "app/Listas.h"
-#include "pricing/CodigoDaRota.h"
 #include "pricing/Frete.h"
 
 CargaDoFrete CargaDasNotas(DataSet &notas)
@@ -55,7 +54,7 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
 
 Query &Listas::RotasDoCTRC(Query &lista)
 {
-    lista.setProperty("menu", "Cadastro, Transporte, Rotas" + SoDestaFilial());
+    lista.setProperty("menu", "Cadastro, Transporte, Rotas");
     return Abre(lista
                     .select("SELECT ROTA.*, UA.DESCRICAO AS ORIGEM_UF, UB.DESCRICAO AS DESTINO_UF FROM ROTA "
                             "JOIN FILIAL O ON O.COD_FILIAL = ROTA.COD_FILIAL_ORIGEM "

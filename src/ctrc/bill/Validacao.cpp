@@ -11,7 +11,6 @@
 #include "ctrc/bill/Travas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
-#include "pricing/CodigoDaRota.h"
 
 namespace {
 
@@ -80,7 +79,7 @@ Resposta pagador(const Conhecimento &ctrc)
 Resposta percurso(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
-    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", SelecioneRota(), true};
+    if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
     if (linha.isNull("COD_IBGE_CIDADE_COLETA"))
         return Objecao{"COD_IBGE_CIDADE_COLETA", "Informe o CÓDIGO IBGE da cidade da coleta"};
     if (linha.isNull("COD_IBGE_CIDADE_ENTREGA"))

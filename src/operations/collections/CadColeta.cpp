@@ -16,7 +16,7 @@ TfrmCadColeta::TfrmCadColeta()
                       .bairro = "ENDERECO_ENTREGA_BAIRRO",
                       .cidade = "ENDERECO_ENTREGA_CIDADE",
                       .uf = "ENDERECO_ENTREGA_UF"});
-    AoInserir([](DataSet &coleta) { coleta.set("COD_ROTA", RotaUsual(Dados->tbParametro_Coleta)); });
+    AoInserir([](DataSet &coleta) { coleta.set("COD_ROTA", Dados->tbParametro_Coleta.value("COD_ROTA")); });
     Manutencao.row(edtBairro.columns(5), edtCidade.columns(6),
                    edtUF.bind("ENDERECO_ENTREGA_UF").label("UF").columns(1));
     MontaCarga();

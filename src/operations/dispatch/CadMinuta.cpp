@@ -39,7 +39,7 @@ void novaMinuta(DataSet &minuta)
     minuta.set("DATA", Clock::today());
     minuta.set("HORA", Clock::now().time());
     minuta.set("COD_CFOP", Dados->tbParametro_CTRC.value("COD_CFOP"));
-    minuta.set("COD_ROTA", RotaUsual(Dados->tbParametro_CTRC));
+    minuta.set("COD_ROTA", Dados->tbParametro_CTRC.value("COD_ROTA"));
 }
 
 } // namespace

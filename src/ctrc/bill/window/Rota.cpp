@@ -9,7 +9,6 @@
 #include "ctrc/bill/window/CadCTRC.h"
 #include "dfe/chave.h"
 #include "issuing/Conferencia.h"
-#include "pricing/CodigoDaRota.h"
 
 void TfrmCadCTRC::LigaRota()
 {
@@ -89,7 +88,7 @@ void TfrmCadCTRC::SugereRota()
         "where R.COD_FILIAL_ORIGEM = :filial and D.COD_IBGE_CIDADE = :cidade having count(*) = 1",
         {{"filial", TbPrincipal.value("COD_FILIAL")},
          {"cidade", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE")}});
-    const QVariant rota = dela.isNull() ? RotaUsual(qrClienteOrigem, "COD_ROTA_PADRAO") : dela;
+    const QVariant rota = dela.isNull() ? qrClienteOrigem.value("COD_ROTA_PADRAO") : dela;
     if (!rota.isNull()) m_rota.propose(rota);
 }
 
