@@ -30,7 +30,6 @@ public:
                                              "Minutas: %1").arg(qrMinutas.countRows()), Message::Answer::No))
             return;
         qrMinutas.reopen(); // colleagues go on while that is asked
-        const int quantas = qrMinutas.countRows();
         try {
             TransactionGuard todas(Dados->IB_Frelvano);
             while (qrMinutas.first()) qrMinutas.remove();
@@ -40,7 +39,7 @@ public:
             return Message::warning("Nenhuma minuta foi excluída. Verifique a minuta "
                                     + qrMinutas.string("COD_MINUTA_DESPACHO") + "\r\n\r\n" + erro.message());
         }
-        Message::warning(QStringLiteral("Finalizado com sucesso\r\nMinutas excluídas: %1").arg(quantas));
+        Message::warning("Finalizado com sucesso");
     }
 
     QUERIES(qrFilial, qrMinutas)
