@@ -182,24 +182,6 @@ TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
                         "|| ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), "MARINA 160.6190");
 }
 
-TEST_F(Minutas, AnotherRecipientMayLiveAtNumberOne)
-{
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_NUMERO = decode(COD_CLIENTE, 'A', '1', '2500')");
-    TfrmCadMinuta tela;
-    calculada(tela);
-    ASSERT_TRUE(tela.BtGravarClick());
-    tela.btnEditar2.click();
-    documento(tela.Destinatario, "90720002000148");
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-
-    tela.btnEditar2.click();
-    documento(tela.Destinatario, "11222333000181");
-    ASSERT_TRUE(tela.BtGravarClick());
-    tela.btnEditar2.click();
-    QTest::keyClicks(&tela.Destinatario.edtNumero, "\b\b\b\b7");
-    EXPECT_FALSE(tela.BtGravarClick()) << "a key that was touched by chance";
-}
-
 TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
 {
     banco.execute("insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "

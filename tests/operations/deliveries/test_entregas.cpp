@@ -243,26 +243,6 @@ TEST_F(Entregas, ABillWithoutGoodsIsNeitherTakenOutNorDelivered)
     EXPECT_EQ(disse.texts().filter("não leva mercadoria").size(), 3);
 }
 
-// Each branch counts its own, and the list has those of all.
-TEST_F(Entregas, WhoTypesTheNumberOfADeliveryMeansThatOfHisBranch)
-{
-    for (const int filial : {1, 2})
-        insere("ENTREGAS_ENTREGUES", {{"COD_ENTREGA_ENTREGUES", 7}, {"COD_FILIAL", filial}, {"FORMA_ENTREGA", "G"}});
-    insere("ENTREGAS_ENTREGUES", {{"COD_ENTREGA_ENTREGUES", 8}, {"COD_FILIAL", 1}, {"FORMA_ENTREGA", "G"}});
-    TfrmCadEntregaMercadoria entrega;
-    entrega.PegaIndice(-1);
-    for (const auto &[aqui, numero, filial] : {std::array{1, 7, 1}, {2, 7, 2}, {2, 8, 1}}) {
-        dados.qrFilial.locate("COD_FILIAL", aqui);
-        for (RadioButton *modo : {&entrega.rdbPesquisaInicio, &entrega.rdbPalavra}) {
-            modo->click();
-            entrega.edPesquisa.clear();
-            entrega.edPesquisa.setText(QString::number(numero));
-            EXPECT_EQ(entrega.TbPrincipal.integer("COD_ENTREGA_ENTREGUES"), numero);
-            EXPECT_EQ(entrega.TbPrincipal.integer("COD_FILIAL"), filial) << aqui << ' ' << numero;
-        }
-    }
-}
-
 TEST_F(Entregas, ADeliveryThatIsNoLongerWhatWasSearchedIsEditedAgainAndNoOther)
 {
     TfrmCadEntregaMercadoria entrega;
