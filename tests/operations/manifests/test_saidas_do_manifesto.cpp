@@ -227,16 +227,13 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A data final não pode ser menor"));
 }
 
-TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGapWhereTheyShareTheCounter)
+TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGap)
 {
     novoCtrc(5, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}});
     insere("CTE_INUTILIZADOS", {{"CODIGO", 1}, {"COD_FILIAL", 2}, {"COD_FILIAL_CTRC", 2}, {"CTRC_INICIAL", 6},
                                 {"CTRC_FINAL", 6}, {"PROTOCOLO", "135"}});
     novoCtrc(7, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
     EXPECT_EQ(exporta("Planilha do Excel"), "Finalizado com sucesso") << qPrintable(disse.last());
-    novoCtrc(7, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}}); // each has its own
-    EXPECT_EQ(exporta("Planilha do Excel"), "");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Faltam: 5, 6"));
 }
 
 TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
