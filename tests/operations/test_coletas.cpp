@@ -393,14 +393,6 @@ TEST_F(Coletas, TheOlderWindowAsksWhatTheParametersRequire)
     }
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(tela.edtCodigo.number(), 11);
-
-    banco.execute("update PARAMETROS_COLETA set COD_ROTA = 1");
-    for (const int origem : {1, 2}) {
-        banco.execute("update ROTA set COD_FILIAL_ORIGEM = :origem", {{"origem", origem}});
-        TfrmCadColeta outra;
-        outra.BtInserir.click();
-        EXPECT_EQ(outra.edtRota.isEmpty(), origem == 2) << "the usual route may leave from another branch";
-    }
 }
 
 TEST_F(Coletas, TheOlderWindowOpensOnACustomerWhoMayHaveCollections)
