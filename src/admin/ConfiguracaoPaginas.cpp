@@ -46,7 +46,7 @@ auto seguinteEstaLivre(const char *tabela, const char *codigo)
                             .arg(QLatin1String(tabela), QLatin1String(codigo));
     return [sql](const QString &numero) {
         return Dados->IB_Frelvano
-            .value(sql, {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->qrFilial.value("COD_FILIAL")}})
+            .value(sql, {{"seguinte", numero.toLongLong() + 1}, {"filial", Dados->tbConfig.value("COD_FILIAL")}})
             .isNull();
     };
 }

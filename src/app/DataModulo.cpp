@@ -223,11 +223,7 @@ bool TDados::DataModuleCreate()
     if (!AtualizaBancos()) return false;
     // Without these nobody could work: what is entered would belong to no branch.
     try {
-        try {
-            AbreTabelas();
-        } catch (const DatabaseError &) {
-            AbreTabelas(); // the line may only have blinked
-        }
+        AbreTabelas();
     } catch (const DatabaseError &error) {
         Message::error(error.message() + "\n\nO sistema não pode trabalhar sem estes dados. Abra-o novamente.");
         return false;

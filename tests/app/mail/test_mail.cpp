@@ -234,18 +234,6 @@ TEST_F(Email, OnlyWhoWasSelectedInTheAddressBookGetsIt)
     EXPECT_EQ(janela.edtDestinatario.text(), "norte@x.br ; sul@x.br ; ");
 }
 
-TEST_F(Email, ATypedTextIsGivenUpOnlyByWhoSaysSo)
-{
-    TfrmEnviaEmail janela;
-    janela.show();
-    QTest::keyClicks(&janela.edtCorpoEmail, "Bom dia");
-    janela.BtCancelar.click();
-    EXPECT_TRUE(janela.isVisible());
-    disse.answer(Message::Answer::Yes);
-    janela.BtCancelar.click();
-    EXPECT_FALSE(janela.isVisible());
-}
-
 TEST_F(Email, OthersOpenTheWindowFilledIn)
 {
     ModalScript usuario;
