@@ -43,7 +43,7 @@ void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
         .hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
-        if (row && row->isEditing() && row->string(colunas.rua).trimmed().isEmpty())
+        if (row && row->isEditing() && cep.isModified() && row->string(colunas.rua).trimmed().isEmpty())
             fill(*row, colunas, addressOf(SoNumeros(cep.text())));
     });
     cep.onSearch([&cep, colunas] {

@@ -1,5 +1,5 @@
-// The address behind a postal code, for every form that has one. Leaving the field fills in an address that has no
-// street yet; the search key opens the postal-code search and takes what was chosen there.
+// The address behind a postal code, for every form that has one. Leaving the field after a code was typed fills in an
+// address that has no street yet; the search key opens the postal-code search and takes what was chosen there.
 //
 //     BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
 //

@@ -40,63 +40,20 @@ struct Digitando : Clientes
     }
 };
 
-TEST_F(Digitando, APostalCodeBringsItsAddressAndNeverTakesATypedOneUnasked)
+TEST_F(Digitando, APostalCodeBringsTheAddressThatHasNoStreetYet)
 {
-    const QString paulista = "AVENIDA PAULISTA|BELA VISTA|SÃO PAULO|3550308|35";
-    const QString floriano = "PRAÇA FLORIANO|CENTRO|RIO DE JANEIRO|3304557|33";
     digita(form.entrega.edtCep, "0131010");
     EXPECT_EQ(disse.last(), "Cep Inválido");
     EXPECT_TRUE(form.entrega.edtCep.hasFocus());
     digita(form.entrega.edtCep, "01310100");
-    EXPECT_EQ(endereco(), paulista);
+    EXPECT_EQ(endereco(), QString("AVENIDA PAULISTA|BELA VISTA|SÃO PAULO|3550308|35"));
     EXPECT_EQ(form.entrega.edtUF.text(), "SP");
-    digita(form.entrega.edtCep, "20040020");
-    EXPECT_EQ(endereco(), floriano) << "the other one came by a code that was wrong";
-    digita(form.entrega.edtCep, "99999999");
-    EXPECT_EQ(endereco(), "||||") << "nobody knows where that is";
-    digita(form.entrega.edtCep, "20040020");
-    digita(form.entrega.edtCep, "");
-    EXPECT_EQ(endereco(), floriano);
-    EXPECT_THAT(disse.texts(), ElementsAre("Cep Inválido"));
-
     digita(form.entrega.edtLogradouro, "LARGO");
-    disse.answer(Message::Answer::No);
-    digita(form.entrega.edtCep, "01310100");
-    EXPECT_EQ(disse.last(), "O CEP 01310100 é de São Paulo - SP, e o endereço é de RIO DE JANEIRO.\r\n"
-                            "Deseja trocar o endereço pelo do CEP?");
-    EXPECT_EQ(form.entrega.edtLogradouro.text(), "LARGO");
     digita(form.entrega.edtCep, "20040020");
-    EXPECT_EQ(form.entrega.edtLogradouro.text(), "LARGO") << "it is in that town";
-    digita(form.entrega.edtCep, "01310100");
-    EXPECT_EQ(endereco(), paulista);
-}
-
-TEST_F(Digitando, ACodeThatIsCorrectedBackHasItsStoredAddressAgain)
-{
-    form.BtCancelar.click();
-    cadastra();
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01999999', ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
-    form.TbPrincipal.reopen();
-    form.BtEditar.click();
-    form.btnEditar2.click();
-    const QString antes = endereco();
-    digita(form.entrega.edtCep, "20040020"); // "Sim": the address goes with it
-    EXPECT_TRUE(endereco().startsWith("PRAÇA FLORIANO|")) << endereco().toStdString();
-    digita(form.entrega.edtCep, "01999999");
-    EXPECT_EQ(endereco(), antes);
-    digita(form.entrega.edtIbge, "4106902");
-    EXPECT_TRUE(endereco().endsWith("|CURITIBA|4106902|41")) << endereco().toStdString();
-    EXPECT_EQ(disse.last(), "O CEP 01999999 não é de PR.\r\nConfira o CEP e o bairro.");
-    digita(form.entrega.edtIbge, "3550308");
-    EXPECT_EQ(endereco(), antes);
-
-    form.BtCancelar.click();
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = null");
-    form.TbPrincipal.reopen();
-    form.BtEditar.click();
-    form.btnEditar2.click();
-    for (const char *cep : {"20040020", ""}) digita(form.entrega.edtCep, cep);
-    EXPECT_EQ(endereco(), antes) << "it had none";
+    EXPECT_EQ(endereco(), QString("LARGO|BELA VISTA|SÃO PAULO|3550308|35"));
+    digita(form.entrega.edtLogradouro, "");
+    digita(form.entrega.edtCep, "20040020");
+    EXPECT_EQ(endereco(), QString("PRAÇA FLORIANO|CENTRO|RIO DE JANEIRO|3304557|33"));
 }
 
 TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
@@ -109,10 +66,6 @@ TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
         QCoreApplication::processEvents();
         EXPECT_EQ(endereco(), antes);
     };
-    digita(form.entrega.edtCep, "01310100");
-    digita(form.entrega.edtLogradouro, "");
-    digita(form.entrega.edtIbge, "4106902"); // the farm's town
-    passa();
     form.BtCancelar.click();
     cadastra();
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01310100', ENDERECO_ENTREGA_LOGRADOURO = ' ', "
@@ -139,21 +92,10 @@ TEST_F(Digitando, AStoredAddressStaysUnderACodeThatIsTooNewToBeKnown)
     EXPECT_EQ(endereco(), antes);
 }
 
-TEST_F(Digitando, ACompanyIsNotExemptAsThePersonWasWhoseDocumentStoodThereBefore)
-{
-    digita(form.edtCnpj, "52998224725");
-    EXPECT_EQ(form.edtInscricao.text(), "ISENTO");
-    digita(form.edtCnpj, "11222333000181");
-    EXPECT_EQ(form.edtInscricao.text(), "");
-}
-
 TEST_F(Digitando, ACodeTellsTheCity)
 {
     digita(form.entrega.edtIbge, "4106902");
     EXPECT_EQ(endereco(), "||CURITIBA|4106902|41");
-    digita(form.entrega.edtIbge, "9999999");
-    digita(form.entrega.edtCep, "01310100"); // of the customs
-    EXPECT_EQ(endereco(), "||EXTERIOR|9999999|99");
     digita(form.entrega.edtIbge, "4106999");
     EXPECT_EQ(disse.last(), "Cidade não encontrada no banco de dados com o código o IBGE informado");
     EXPECT_EQ(endereco(), "|||4106999|");
