@@ -3,9 +3,6 @@
 create or alter exception PLANO_DE_CONTAS_COM_ITENS
   'Este item do plano de contas possui itens abaixo dele. Exclua primeiro esses itens.';
 
-create or alter exception CONEXAO_ENCERRADA
-  'O trabalho de uma linha que caiu foi desfeito.';
-
 set term ^;
 
 create or alter trigger CONFIGURACAO_MANUTENCAO for CONFIGURACAO after update
@@ -35,18 +32,6 @@ create or alter trigger PARAMETRO_RELATORIO_DA_CONEXAO on connect
 as
 begin
   insert into PARAMETRO_RELATORIO default values;
-end^
-
--- Only connections that have given themselves a mark are counted, and only what they may have written.
-create or alter trigger CONEXAO_CONFIRMADA on transaction commit
-as
-  declare variable ENCERRADA char(1);
-begin
-  if (rdb$get_context('USER_SESSION', 'CONEXAO') is null) then exit;
-  if (rdb$get_context('SYSTEM', 'READ_ONLY') = 'TRUE') then exit;
-  update CONEXAO set CONFIRMADAS = CONFIRMADAS + 1 where MARCA = rdb$get_context('USER_SESSION', 'CONEXAO')
-  returning ENCERRADA into :ENCERRADA;
-  if (ENCERRADA = 'T') then exception CONEXAO_ENCERRADA;
 end^
 
 -- A lorry that gets another plate is still the one that its driver used last.

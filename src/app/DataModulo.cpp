@@ -13,7 +13,6 @@
 #include "base/secret.h"
 #include "base/settings.h"
 #include "data/catalog.h"
-#include "data/inseparable.h"
 
 #include <QDir>
 #include <QRegularExpression>
@@ -78,22 +77,6 @@ void standardLooks(Column &column)
         column.digits = Column::Digits::Number;
 }
 
-// A price is nothing without its unit, nor a rate without who pays by it, nor an account without its bank.
-const QStringList preco{"VALOR", "PESO", "NF", "TIPO_MERCADORIA", "COD_TIPO_MERCADORIA", "VARIAVEL", "DIVISOR",
-                        "CALCULA_NO_FINAL", "REFERENCIA_CALCULO", "FLAG", "FRETE_FINAL", "COBRAR_SEMPRE",
-                        "COBRAR_POR_VOLUME"};
-const QStringList conta{"COD_BANCO", "AGENCIA", "AGENCIA_DV", "CONTA", "CONTA_DV"};
-const QHash<QString, QStringList> inseparaveis{
-    {"TABELA_COMPOSICAO", preco},
-    {"TABELA_REGRA_PADRAO", preco},
-    {"IMPOSTOS_REGRAS",
-     {"ALIQUOTA", "COD_ROTA", "CONTRIBUINTE", "TIPO_PESSOA", "CODIGO_REGIME_TRIBUTACAO", "CIF_FOB"}},
-    {"CONTA_BANCARIA", conta},
-    {"CONVENIO_COBRANCA",
-     conta + QStringList{"AGENCIA_CONTA_DV", "NUMERO_CONVENIO", "COD_CEDENTE", "CARTEIRA", "CARTEIRA_MODALIDADE"}},
-    {"CADASTRO_CHEQUE", {"DATA_COMPESADO", "NAO_COMPESADO"}}, // it is cleared or has come back
-};
-
 // A failure is told, and the program starts with what there is.
 void tellingFailure(const std::function<void()> &step)
 {
@@ -112,7 +95,6 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
 {
     Dados = this;
     DataSet::setStandardLooks(standardLooks);
-    setInseparable(inseparaveis);
 
     tbConfig.select("SELECT * FROM CONFIGURACAO").key("COD_CONFIG").editable();
     qrUsuario.select("SELECT USUARIO.* FROM USUARIO").key("COD_USUARIO");

@@ -4,7 +4,6 @@
 #include "app/Script.h"
 #include "base/message.h"
 #include "data/catalog.h"
-#include "data/inseparable.h"
 
 namespace {
 
@@ -40,15 +39,11 @@ QString updateScript(Query &query)
     const QString table = query.table();
     QStringList values;
     const QStringList written = query.writtenColumns();
-    const auto isChanged = [&](const QString &name) {
-        return written.contains(name, Qt::CaseInsensitive) && query.value(name) != query.sentValue(name);
-    };
     for (const Column &column : query.columns()) {
         const QString &name = column.name;
         if (!written.contains(name, Qt::CaseInsensitive) || staysAtHome(table, name)) continue;
-        // A price takes its unit along: whoever uses it where another one stands needs both.
-        if (!isChanged(name) && std::ranges::none_of(inseparable(table, name), isChanged)) continue;
         const QVariant now = query.value(name), before = query.sentValue(name);
+        if (now == before) continue;
         const bool onlyZeroed = before.isNull() && now == QVariant::fromValue(Money()); // as the query writes it here
         values << name + " = " + (onlyZeroed ? "coalesce(" + name + ", 0)" : SqlLiteral(now));
     }

@@ -100,9 +100,6 @@ void Connection::Private::attach()
     failure.reset();
     heardAt = secondsAwakeOrAsleep();
     lossesKnown = losses;
-    isCounted = false;
-    mark.clear();
-    commits = 0;
 }
 
 void Connection::Private::detach()

@@ -129,9 +129,6 @@ struct Connection::Private
     QElapsedTimer failedFor{};
     qint64 heardAt = 0;       // when the server last answered
     int lossesKnown = 0;      // of all connections, when this one was last known to be whole
-    bool isCounted = false; // the server was asked to count the commits
-    QString mark{};         // by which it does; empty: it doesn't
-    int commits = 0;
     // Shown, and stale since a transaction ended; by the event loop that the code in which it did returns to.
     QHash<int, QList<QPointer<Query>>> toRefresh{};
     int events = 0; // statements, and transactions begun or undone: who finds it unchanged knows that none came after
@@ -160,9 +157,7 @@ struct Connection::Private
     }
     void connectionLost();
     static qint64 secondsAwakeOrAsleep(); // of this computer; the toolkit's timers stand still while it sleeps
-    void countCommits();
-    void commit(Engine::Handle<Firebird::ITransaction> &transaction); // throws OutcomeUnknown when nobody can tell
-    bool lastCommitCame() const;
+    void commit(Engine::Handle<Firebird::ITransaction> &transaction); // throws OutcomeUnknown when its answer is lost
     void closeCursors(int transaction); // before it ends
     void releaseTables(); // that they can be changed: what was prepared or read holds on to them
     static Private &of(Connection &connection) { return *connection.d; }

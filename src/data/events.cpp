@@ -71,37 +71,66 @@ private:
     std::atomic_int m_references = 1;
 };
 
-// The server tells its events over a second connection, which a firewall may refuse or swallow. They have an attachment
-// of their own, so that the program's goes on whatever becomes of them.
-struct Line
+// The server tells its events over a second port, which a firewall may refuse, or swallow for minutes. So they have a
+// connection of their own, on a thread; where that fails, the program works without them.
+class Ear : public QObject
 {
-    Connection connection{};
-    Handle<Listener> listener{};
-    Handle<Firebird::IEvents> request{}; // answered once, then made anew
-    bool refused = false;                // by that port alone
+    Q_OBJECT
 
-    ~Line() { request.drop(&Firebird::IEvents::cancel<Status>); }
+public:
+    Ear(const Connection::Address &address, const QStringList &names) : m_address(address), m_names(names) {}
+    ~Ear() override
+    {
+        if (m_listener) m_listener->stop();
+        m_request.drop(&Firebird::IEvents::cancel<Status>);
+    }
+    void listen()
+    {
+        m_connection = std::make_unique<Connection>();
+        m_connection->setAddress(m_address);
+        m_listener = Handle(new Listener([this](const QByteArray &block) {
+            QMetaObject::invokeMethod(this, [this, block] { answered(Counts(block)); }, Qt::QueuedConnection);
+        }));
+        ask(Counts(m_names));
+    }
 
+signals:
+    void listens();
+    void posted(const QString &name);
+
+private:
     void ask(const Counts &known)
     {
         try {
-            Connection::Private &own = Connection::Private::of(connection);
-            request.drop(&Firebird::IEvents::cancel<Status>); // first: what is opened anew takes its memory along
+            Connection::Private &own = Connection::Private::of(*m_connection);
+            m_request.drop(&Firebird::IEvents::cancel<Status>); // first: what is opened anew takes its memory along
             Firebird::IAttachment *attachment = own.attached();
-            refused = true;
             own.call([&] {
                 Status status;
-                request =
-                    Handle(attachment->queEvents(&status, listener.get(), unsigned(known.block.size()),
+                m_request =
+                    Handle(attachment->queEvents(&status, m_listener.get(), unsigned(known.block.size()),
                                                  reinterpret_cast<const unsigned char *>(known.block.constData())));
             });
-            refused = false;
-            if (const auto &address = connection.address(); !address.server.isEmpty())
-                ServerLine::expectAnswers(address.port);
+            if (!m_address.server.isEmpty()) ServerLine::expectAnswers(m_address.port);
         } catch (const DatabaseError &error) {
             qWarning("The program works without events: %s", error.what());
         }
     }
+    void answered(const Counts &now)
+    {
+        const QMap<QString, quint32> before = std::exchange(m_counts, now.read());
+        ask(now);
+        if (before.isEmpty()) emit listens(); // the first answer tells only what was posted before
+        else for (auto count = m_counts.begin(); count != m_counts.end(); ++count)
+            if (*count > before.value(count.key())) emit posted(count.key());
+    }
+
+    Connection::Address m_address;
+    QStringList m_names;
+    std::unique_ptr<Connection> m_connection{};
+    Handle<Listener> m_listener{};
+    Handle<Firebird::IEvents> m_request{}; // answered once, then made anew
+    QMap<QString, quint32> m_counts{};
 };
 
 } // namespace
@@ -111,67 +140,30 @@ struct Events::Private
     Events &events;
     Connection &connection;
     QStringList names{};
-    std::shared_ptr<Line> line{};
-    int calls = 0;      // of start(): an answer to an earlier one comes too late
-    bool begun = false; // else a thread is still asking for the first time
-    std::optional<Counts> early{};
-    QMap<QString, quint32> counts{}; // empty until the first answer, which tells only what was posted before
+    Ear *ear = nullptr;
+    bool isListening = false;
 
-    void start(std::shared_ptr<Line> before = {})
+    void start()
     {
         end();
-        line = std::make_shared<Line>();
-        line->connection.setAddress(connection.address());
-        // The object may be gone by the time that an answer is looked at; then Qt drops the call.
-        line->listener = Handle(new Listener([this, call = calls](const QByteArray &block) {
-            QMetaObject::invokeMethod(
-                &events,
-                [this, call, block] {
-                    if (call == calls) answered(Counts(block));
-                },
-                Qt::QueuedConnection);
-        }));
-        // The server goes on counting while anybody listens, so the line before leaves last. That may take long, too.
-        auto ask = [line = line, first = Counts(names), before = std::move(before)]() mutable {
-            line->ask(first);
-            before.reset();
-        };
-        if (connection.address().server.isEmpty()) {
-            ask();
-            return begin();
-        }
-        QThread *thread = QThread::create(std::move(ask)); // it may take minutes
-        QObject::connect(thread, &QThread::finished, &events, [this, call = calls] {
-            if (call == calls) begin();
-        });
-        QObject::connect(thread, &QThread::finished, thread, &QObject::deleteLater);
+        auto *thread = new QThread;
+        ear = new Ear(connection.address(), names);
+        ear->moveToThread(thread);
+        connect(thread, &QThread::started, ear, &Ear::listen);
+        connect(thread, &QThread::finished, ear, &QObject::deleteLater);
+        connect(thread, &QThread::finished, thread, &QObject::deleteLater);
+        connect(ear, &Ear::listens, &events, [this] { isListening = true; });
+        connect(ear, &Ear::posted, &events, &Events::posted);
         thread->start();
     }
     void end()
     {
-        ++calls;
-        begun = false;
-        early.reset();
-        counts.clear();
-        if (line) line->listener->stop(); // a thread may keep it for a while
-        line.reset();
-    }
-    void begin()
-    {
-        begun = true;
-        if (line->refused) emit events.unheard();
-        if (const std::optional<Counts> first = std::exchange(early, {})) answered(*first);
-    }
-    void answered(const Counts &now)
-    {
-        if (!begun) return void(early = now);
-        if (!line->connection.isOpen()) return;
-        const QMap<QString, quint32> before = std::exchange(counts, now.read());
-        line->ask(now); // before anybody reacts: he may open a dialog and stay in it
-        if (before.isEmpty()) return;
-        const QMap<QString, quint32> after = counts;
-        for (auto count = after.begin(); count != after.end(); ++count)
-            if (*count > before.value(count.key())) emit events.posted(count.key());
+        isListening = false;
+        if (!ear) return;
+        ear->disconnect(&events);
+        QThread *thread = std::exchange(ear, nullptr)->thread();
+        thread->quit();
+        thread->wait(1000); // it holds the database open; but the server may be silent
     }
 };
 
@@ -187,7 +179,7 @@ Events::~Events() { stop(); }
 
 void Events::listen(const QStringList &names)
 {
-    if (names == d->names && d->line) return;
+    if (names == d->names && d->ear) return;
     d->end();
     d->names = names;
     if (d->connection.isOpen())
@@ -196,20 +188,13 @@ void Events::listen(const QStringList &names)
         d->connection.open(); // and starts
 }
 
-void Events::listenAnew()
-{
-    if (!d->line || d->connection.address().server.isEmpty() || !d->connection.isOpen()) return;
-    const QMap<QString, quint32> heard = d->counts;
-    d->start(d->line);
-    d->counts = heard;
-}
-
 void Events::stop()
 {
     d->names.clear();
     d->end();
 }
 
-bool Events::isListening() const { return !d->counts.isEmpty(); }
+bool Events::isListening() const { return d->isListening; }
 
+#include "events.moc"
 #include "moc_events.cpp"

@@ -16,14 +16,10 @@ public:
 
     void listen(const QStringList &names); // once more changes nothing
     void stop();
-    // Over a new line, now and then: nobody tells when a sleeping computer or a firewall has let the old one go. What
-    // was posted meanwhile is heard now.
-    void listenAnew();
     bool isListening() const; // what is posted from now on is heard
 
 signals:
     void posted(const QString &name);
-    void unheard(); // the server answers, but no event will come from it
 
 private:
     struct Private;

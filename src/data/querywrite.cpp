@@ -1,6 +1,5 @@
 #include "base/secret.h"
 #include "data/catalog.h"
-#include "data/inseparable.h"
 #include "data/query_p.h"
 
 #include <QPointer>
@@ -131,13 +130,9 @@ void Query::Private::updateRow(const Values &before)
 {
     const SqlTable table = mainTable();
     Sql sql, asBefore;
-    QStringList sets, decided;
+    QStringList sets;
     std::vector<size_t> changed;
     const bool isFree = !byPlace && !isOurs(before);
-    const auto expect = [&](size_t i) {
-        changed.push_back(i);
-        addUnchanged(asBefore, i, before[i]);
-    };
     for (size_t i : writable()) {
         if (same(query.m_edited[i], before[i])) continue;
         const QString column = quotedName(origins[i].column), name = QStringLiteral("novo%1").arg(i);
@@ -149,12 +144,10 @@ void Query::Private::updateRow(const Values &before)
         sets << column + QStringLiteral(" = :") + name;
         sql.values[name] = checked(i, query.m_edited[i]);
         if (!isFree || query.m_columns[i].type == Column::Type::Binary) continue;
-        expect(i);
-        decided += inseparable(table.name, origins[i].column);
+        changed.push_back(i);
+        addUnchanged(asBefore, i, before[i]);
     }
     if (sets.isEmpty()) return;
-    for (size_t i : writable())
-        if (decided.contains(origins[i].column) && same(query.m_edited[i], before[i])) expect(i);
     const Sql row = changedRow(before);
     sql.values.insert(row.values);
     sql.values.insert(asBefore.values);

@@ -137,7 +137,6 @@ Handle<ITransaction> Transaction::Private::begin(bool writes)
     static const unsigned char reading[] = {isc_tpb_version3, isc_tpb_read_committed, isc_tpb_rec_version,
                                             isc_tpb_nowait, isc_tpb_read};
     connection.attached();
-    if (writes && !connection.isCounted) connection.countCommits();
     ++begun;
     return connection.call([&] {
         Status status;

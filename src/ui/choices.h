@@ -76,7 +76,6 @@ public:
     QVariant value() const override;
     void setValue(const QVariant &value) override;
     int characters() const override;
-    void takeTyped(); // in the open list, when a click beside it has closed that
 
 protected:
     void setWritable(bool on) override;

@@ -3,15 +3,10 @@
 
 #include "base/clock.h"
 #include "ui/icons.h"
-#include "ui/keyboard.h"
 #include "ui/popup.h"
 
-#include <QAbstractButton>
 #include <QAction>
 #include <QCalendarWidget>
-#include <QCoreApplication>
-#include <QKeyEvent>
-#include <QShortcut>
 #include <QVBoxLayout>
 
 namespace {
@@ -26,22 +21,6 @@ Column columnOf(Column::Type type, const QString &displayFormat = {})
 
 const QChar bullet(0x2022);
 const QString unchanged(8, bullet);
-
-// A key that is for the window, such as the one that saves, gets there with the day that was moved to.
-class Calendar : public QFrame
-{
-public:
-    using QFrame::QFrame;
-    std::function<void()> take;
-
-protected:
-    void keyPressEvent(QKeyEvent *event) override
-    {
-        if (!isForWindow(*event)) return QFrame::keyPressEvent(event);
-        take();
-        QCoreApplication::sendEvent(parentWidget(), event);
-    }
-};
 
 } // namespace
 
@@ -101,13 +80,6 @@ DateEdit::DateEdit(QWidget *parent, const QString &name)
     connect(m_calendar, &QAction::triggered, this, [this] { showCalendar(); });
 }
 
-DateEdit &DateEdit::since(DateEdit &beginning)
-{
-    m_beginning = &beginning;
-    beginning.m_begins = true;
-    return *this;
-}
-
 void DateEdit::setWritable(bool on)
 {
     Edit::setWritable(on);
@@ -116,52 +88,24 @@ void DateEdit::setWritable(bool on)
 
 void DateEdit::showCalendar()
 {
-    auto *popup = new Calendar(this, Qt::Popup);
+    auto *popup = new QFrame(this, Qt::Popup);
     popup->setAttribute(Qt::WA_DeleteOnClose);
     auto *calendar = new QCalendarWidget(popup);
     calendar->setLocale(QLocale(QLocale::Portuguese, QLocale::Brazil));
     calendar->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    calendar->setDateEditEnabled(false); // 2501 would be 25/11/-4714
     calendar->setSelectedDate(date().isValid() ? date() : Clock::today());
-    for (auto *month : calendar->findChildren<QAbstractButton *>()) month->setAutoRepeat(false); // a slow click is one
     calendar->setMinimumHeight(calendar->sizeHint().height() + fontMetrics().height()); // or the last week is cut
     auto *layout = new QVBoxLayout(popup);
     layout->setContentsMargins(1, 1, 1, 1);
     layout->addWidget(calendar);
     const auto choose = [this, popup](QDate day) {
         setDate(day);
-        emit textEdited(text()); // also where that day stood there already: it is meant now, as a typed one
-        m_typing = false;
         popup->close();
         setFocus();
     };
-    // Also after Esc; typed into, the date would keep its year.
-    connect(popup, &QObject::destroyed, this, [this] {
-        if (hasFocus() && !isModified()) selectWhole(*this); // nobody types already
-    });
     connect(calendar, &QCalendarWidget::clicked, popup, choose);
     connect(calendar, &QCalendarWidget::activated, popup, choose);
-    const auto takeMoved = [this, popup, calendar, shown = calendar->selectedDate()] {
-        if (calendar->selectedDate() != shown) setDate(calendar->selectedDate());
-        popup->close();
-        setFocus();
-    };
-    // Tab goes on with the day that was moved to: a calendar that stays takes what is typed for the next field.
-    for (const QKeySequence &tab : {QKeySequence(Qt::Key_Tab), QKeySequence(Qt::SHIFT | Qt::Key_Tab)})
-        connect(new QShortcut(tab, popup), &QShortcut::activated, popup,
-                [this, takeMoved, next = tab == QKeySequence(Qt::Key_Tab)] {
-                    takeMoved();
-                    next ? focusNextChild() : focusPreviousChild();
-                });
-    popup->take = takeMoved;
-    // Who types a date means the field; the calendar made 25/11/-4714 of 2501.
-    for (int digit = Qt::Key_0; digit <= Qt::Key_9; ++digit)
-        connect(new QShortcut(digit, popup), &QShortcut::activated, popup, [this, popup, digit] {
-            popup->close();
-            setFocus();
-            selectWhole(*this);
-            QKeyEvent key(QEvent::KeyPress, digit, {}, QChar(digit));
-            QCoreApplication::sendEvent(this, &key);
-        });
     popup->adjustSize();
     popUp(*popup, *this);
     calendar->setFocus();

@@ -8,7 +8,6 @@
 #include "ui/errors.h"
 #include "ui/keyboard.h"
 #include "ui/style.h"
-#include "ui/typedsearch.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -30,58 +29,20 @@ bool isMoment(Column::Type type)
     return type == Column::Type::Date || type == Column::Type::Time || type == Column::Type::DateTime;
 }
 
-enum class Sought { No, Beginning, Other };
-
-// How many days from today a day lies at most that is typed without its year; further away it is last or next year's.
-struct Reach
+// With the current year where none was typed.
+QString withYear(const QString &text)
 {
-    int back, ahead;
-};
-
-Reach reachOf(Sought sought, bool isDue)
-{
-    switch (sought) {
-    case Sought::No: // for months one still enters December's, and in December what falls due after it
-        return isDue ? Reach{183, 300} : Reach{300, 215};
-    case Sought::Beginning: // of a period that has begun, or of what fell due
-        return isDue ? Reach{300, 183} : Reach{366, 7};
-    case Sought::Other: break;
-    }
-    return isDue ? Reach{300, 300} : Reach{366, 215};
+    static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d/\d\d)/?$)"));
+    return QString(text).replace(dayAndMonth, QStringLiteral("\\1/%1").arg(Clock::today().year()));
 }
 
-// The end of a period goes by its beginning, and lies within a year of it.
-QString withYear(const QString &text, Reach reach, QDate beginning)
-{
-    static const QRegularExpression dayAndMonth(QStringLiteral(R"(^(\d\d)/(\d\d)/?$)"));
-    const QRegularExpressionMatch typed = dayAndMonth.match(text);
-    if (!typed.hasMatch()) return text;
-    const QDate today = Clock::today();
-    const auto in = [&](int year) { return QDate(year, typed.captured(2).toInt(), typed.captured(1).toInt()); };
-    const qint64 away = today.daysTo(in(today.year()));
-    int year = today.year() + (away < -reach.back) - (away > reach.ahead);
-    if (beginning.isValid()) {
-        const int next = beginning.year() + (in(beginning.year()) < beginning);
-        if (today.daysTo(in(next)) <= reach.ahead) year = next;
-    }
-    return typed.captured(1) + u'/' + typed.captured(2) + u'/' + QString::number(year);
-}
-
-// Columns read more than a person can mean: a year 26 or 202, or 2726 where 27 was typed over 2026, single minutes.
+// Columns read more than a person can mean: a year 202, single minutes.
 bool isPlausibleMoment(const QString &text)
 {
-    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|20)\d\d|[2-9]\d00|9999))"),
+    static const QString date = QStringLiteral(R"(\d\d/\d\d/(\d\d|(19|[2-9]\d)\d\d))"),
                          time = QStringLiteral(R"(([01]\d|2[0-3]):[0-5]\d(:([0-5]\d)?)?)");
     static const QRegularExpression moment(QStringLiteral("^(%1( (%2)?)?|%2)$").arg(date, time));
     return moment.match(text).hasMatch();
-}
-
-// Customers' messages are full of them. No database keeps one, and each would be refused by itself.
-const QRegularExpression &pictures()
-{
-    static const QRegularExpression all(QStringLiteral(
-        "[\\x{231A}-\\x{23FF}\\x{2600}-\\x{27BF}\\x{2B00}-\\x{2BFF}\\x{1F000}-\\x{1FAFF}\\x{20E3}]"));
-    return all;
 }
 
 // The cell of a spreadsheet brings its line break along, a web page its tabs.
@@ -200,8 +161,7 @@ QVariant Edit::value() const
     const Mask mask = maskFor(text());
     QString plain = mask.keepsLiterals() ? mask.finished(text()) : mask.typed(text());
     if (isMoment(column.type) && m_entered) {
-        const Sought sought = dataset() || m_entry ? Sought::No : m_begins ? Sought::Beginning : Sought::Other;
-        plain = withYear(plain, reachOf(sought, m_ahead), m_beginning ? m_beginning->value().toDate() : QDate());
+        plain = withYear(plain);
         if (!isPlausibleMoment(plain)) return {};
     }
     try {
@@ -289,13 +249,6 @@ void Edit::arrange()
         cursor -= int(std::count_if(now.begin(), now.begin() + cursor, goes));
         now.removeIf(goes);
     }
-    // Cards write an area code as it was once dialled: "(015) 3222-1000". That of 0800 isn't one. Telephones copy the
-    // country's before it: "+55 19 99876-5432".
-    static const QRegularExpression dialled(QStringLiteral("^(?:\\+55[ (]*0?|[ (]*0)(?=[1-9]{2})"));
-    if (const auto before = dialled.match(now); before.hasMatch() && masks().startsWith(u"(99)")) {
-        now.remove(0, before.capturedLength());
-        cursor = std::max(0, cursor - int(before.capturedLength()));
-    }
     if (const Mask mask = maskFor(now); !mask.isEmpty()) now = mask.shown(now, &cursor);
     if (now == text()) return;
     const QSignalBlocker quiet(this);
@@ -329,36 +282,20 @@ void Edit::overwrite(QChar key)
 
 void Edit::keyPressEvent(QKeyEvent *event)
 {
-    m_untouched = false;
-    const bool takesBack = event->key() == Qt::Key_Backspace && TypedSearch::hasBegun(*this);
-    if (takesBack || (isReadOnly() && isCharacter(*event) && focusPolicy() == Qt::StrongFocus))
-        return TypedSearch::type(*this, event->text());
-    if (leadsBehind(*this, *event)) return;
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
-    const bool isWhole = selectedText() == text();
-    const bool beginsName = m_byName && isWhole && isCharacter(*event) && event->text()[0].isLetter();
-    if (beginsName || (isCharacter(*event) && TypedSearch::hasBegun(*this)))
-        return TypedSearch::type(*this, event->text());
     // The toolkit's own history ends wherever a key is given another form.
-    const auto is = [event](QKeySequence::StandardKey key) { return event->matches(key); };
-    if (is(QKeySequence::Undo) || is(QKeySequence::Redo)) return setText(std::exchange(m_before, text()));
-    const auto isTaken = [this](const QString &key) {
-        if (isNumeric(form().type)) return !isForeign(key[0]);
-        return !hasSelectedText() || !maskFor(key).shown(key).isEmpty();
-    };
-    // Who takes back a key that a number or a date has ignored means no digit: W, Backspace and 2 made 152 of 1502.
-    if (std::exchange(m_ignored, false) && event->key() == Qt::Key_Backspace) return;
-    m_ignored = isCharacter(*event) && !isTaken(event->text());
-    if (m_ignored) return; // it would clear what is selected
-    if (isWhole && (is(QKeySequence::SelectEndOfLine) || is(QKeySequence::SelectStartOfLine))) return; // it is already
-    const bool bringsPoints = event->text() == u"." || is(QKeySequence::Paste);
-    setProperty("corrected", !isModified() && !isWhole && !bringsPoints);
-    if (isCharacter(*event) && !hasSelectedText()) overwrite(event->text()[0]);
-    const QString before = text();
+    if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
+        return setText(std::exchange(m_before, text()));
+    // The cursor of a selected text stands before it, so that its beginning is in sight.
+    if (event->matches(QKeySequence::MoveToNextChar) && hasSelectedText()) return setCursorPosition(selectionEnd());
+    const bool writes = isCharacter(*event);
+    if (writes && isNumeric(form().type) && isForeign(event->text()[0])) return; // it would clear what is selected
+    const bool bringsPoints = event->text() == u"." || event->matches(QKeySequence::Paste);
+    setProperty("corrected", !isModified() && selectedText() != text() && !bringsPoints);
+    if (writes && !hasSelectedText()) overwrite(event->text()[0]);
     const bool erases = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
     erases ? erase(*event) : QLineEdit::keyPressEvent(event);
     setProperty("corrected", false);
-    m_ignored = isCharacter(*event) && event->text()[0].isLetter() && text() == before && !masks().isEmpty();
 }
 
 // One takes back digits. The points and strokes between them are the program's.
@@ -384,12 +321,8 @@ void Edit::erase(QKeyEvent &event)
 void Edit::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
-    if (event->reason() == Qt::PopupFocusReason) return;
-    // A message about the field before has taken the release of the click that led here.
-    if (event->reason() == Qt::ActiveWindowFocusReason && m_untouched && !isModified()) clicked();
-    m_ignored = false;
-    m_untouched = true; // also after a look at another program, from where one may bring a number to paste
-    if (event->reason() == Qt::ActiveWindowFocusReason) return;
+    m_clicked = event->reason() == Qt::MouseFocusReason;
+    if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
     if (problem().isEmpty()) m_before = text();
     if (hasSelectedText()) selectWhole(*this);
 }
@@ -411,60 +344,16 @@ void Edit::focusOutEvent(QFocusEvent *event)
     setCursorPosition(0);
 }
 
-bool Edit::isNumber() const { return wholeWidth() > 0 || form().digits != Column::Digits::AsTyped; }
-
-// The first click takes a number whole, as Enter does, or 150 typed before the zero of 0,00 would be 1.500,00. The next
-// one says where to correct it; in a nought there is nothing to correct.
-void Edit::clicked()
-{
-    const auto counts = [](QChar c) { return c >= u'1' && c <= u'9'; };
-    const bool isNought = isNumeric(form().type) && std::ranges::none_of(text(), counts);
-    const bool isFirst = std::exchange(m_untouched, false);
-    m_ignored = false;
-    if ((isFirst || isNought) && (isNumber() || m_anew) && !hasSelectedText()) selectWhole(*this);
-}
-
+// The click that enters a number takes it whole, as Enter does: 150 typed before the zero of 0,00 would be 1.500,00. The
+// next one says where to correct it.
 void Edit::mouseReleaseEvent(QMouseEvent *event)
 {
-    const bool pastes = event->button() == Qt::MiddleButton && isNumber();
-    if (pastes) replaceNumber(QApplication::clipboard()->text(QClipboard::Selection));
-    else QLineEdit::mouseReleaseEvent(event);
-    // In the room before an amount there is nothing to correct: 150 typed over 666,00 would be 150.666,00.
-    const int before = cursorRect().left() - fontMetrics().averageCharWidth();
-    if (!pastes && cursorPosition() == 0 && event->position().x() < before) m_untouched = true;
-    clicked();
-}
-
-void Edit::dropEvent(QDropEvent *event)
-{
-    if (!isNumber()) return QLineEdit::dropEvent(event);
-    if (!replaceNumber(event->mimeData()->text())) return;
-    event->setDropAction(Qt::CopyAction); // moved, it would be missing in the remark that tells of it
-    event->accept();
-}
-
-// What the mouse brings goes where it points, which in a number is never meant. A name, marked elsewhere when the wheel
-// is pressed by chance, doesn't clear it.
-bool Edit::replaceNumber(const QString &text)
-{
-    if (isReadOnly() || std::ranges::none_of(text, [](QChar c) { return c.isDigit(); })) return false;
-    m_untouched = false;
-    selectAll();
-    insert(text);
-    return true;
-}
-
-// The toolkit would take the digits up to the next point or stroke.
-void Edit::mouseDoubleClickEvent(QMouseEvent *event)
-{
-    QLineEdit::mouseDoubleClickEvent(event);
-    if (isNumber()) selectWhole(*this);
+    QLineEdit::mouseReleaseEvent(event);
+    if (std::exchange(m_clicked, false) && wholeWidth() > 0 && !hasSelectedText()) selectWhole(*this);
 }
 
 void Edit::contextMenuEvent(QContextMenuEvent *event)
 {
-    m_untouched = false;
-    if (isNumber() && !hasSelectedText()) selectWhole(*this); // "Colar" brings another one
     QMenu *menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     if (!m_inMenu.isEmpty()) menu->addSeparator();
@@ -482,7 +371,6 @@ void Edit::showEvent(QShowEvent *event)
 
 void Edit::leave()
 {
-    if (TypedSearch::goOn(*this)) return;
     if (m_check && isWritable() && isTyped(*this, m_entered) && !m_check(text())) refuse(m_checkMessage, m_checkKind);
     else Control::leave();
 }
@@ -596,16 +484,7 @@ void Memo::keyPressEvent(QKeyEvent *event)
     ensureCursorVisible();
 }
 
-// Of a text that was dragged out in one jerk the toolkit would begin another drag after the drop, which no button ends.
-void Memo::mouseMoveEvent(QMouseEvent *event)
-{
-    if (QGuiApplication::mouseButtons() & Qt::LeftButton) QPlainTextEdit::mouseMoveEvent(event);
-}
-
 void Memo::insertFromMimeData(const QMimeData *source)
 {
-    if (isReadOnly()) return;
-    QString text = Ansi::plain(source->text());
-    if (boundColumn()) text.remove(pictures());
-    insertPlainText(text);
+    if (!isReadOnly()) insertPlainText(Ansi::plain(source->text()));
 }

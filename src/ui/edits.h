@@ -33,8 +33,6 @@ public:
     Edit &width(int characters) { m_width = characters; return *this; } // where the column doesn't tell
     using QLineEdit::width;
     Edit &password();
-    Edit &anew() { m_anew = true; return *this; } // a click takes it whole, as it does a number
-    Edit &byName() { m_byName = true; return *this; } // a code that few know: a name typed in its place is searched
     Edit &noNegatives(); // of an amount or a number: a negative one is refused
     // Leaving it with a text that does not pass brings the cursor back with this message.
     Edit &check(std::function<bool(const QString &text)> passes, const QString &message,
@@ -60,23 +58,13 @@ protected:
     void focusOutEvent(QFocusEvent *event) override;
     void showEvent(QShowEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
-    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
-    void dropEvent(QDropEvent *event) override;
-    bool isNumber() const; // or a date, a key: one types it anew, where one corrects a text
-    void clicked();
-    bool replaceNumber(const QString &text); // false: it isn't one
 
     Column m_form;
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
-    bool m_untouched = true; // since the cursor came, by key or mouse
-    bool m_ignored = false; // the latest key
+    bool m_clicked = false; // the cursor has come by a click that hasn't ended
     bool m_noNegatives = false;
-    bool m_anew = false;
-    bool m_byName = false;
-    bool m_ahead = false, m_entry = false, m_begins = false; // which year a day without one means
-    QPointer<Edit> m_beginning;
     QString m_mask;
     QString m_before; // what Ctrl+Z brings back
     std::function<bool(const QString &)> m_check;
@@ -123,9 +111,6 @@ public:
     explicit DateEdit(QWidget *parent = nullptr, const QString &name = {});
     QDate date() const { return value().toDate(); }
     void setDate(QDate date) { setValue(date); }
-    DateEdit &ahead() { m_ahead = true; return *this; } // a due date, the end of a validity: next year's in December
-    DateEdit &entry() { m_entry = true; return *this; } // no search, though unbound
-    DateEdit &since(DateEdit &beginning); // the end of a period that is looked for
     void showCalendar();
 
 protected:
@@ -160,7 +145,6 @@ public:
 protected:
     void setWritable(bool on) override;
     void keyPressEvent(QKeyEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
     void insertFromMimeData(const QMimeData *source) override;
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;

@@ -1,7 +1,6 @@
 #include "ui/grid.h"
 
 #include "data/query.h"
-#include "ui/clicks.h"
 #include "ui/errors.h"
 #include "ui/style.h"
 
@@ -64,13 +63,8 @@ Grid::Grid(QWidget *parent, const QString &name) : QTableView(parent), Fluent<Gr
     // before the view's own, so that it hears of it first.
     connect(&m_model, &QAbstractItemModel::rowsAboutToBeRemoved, this, [this] { m_following = true; });
     QTableView::setModel(&m_model);
-    keepMarked(*this, m_following);
     connect(&m_model, &QAbstractItemModel::rowsRemoved, this, [this] { dropCell(), follow(); });
-
-    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] {
-        dropCell(), fitColumns(), follow();
-        if (isVisible()) showsAnother(*viewport());
-    });
+    connect(&m_model, &QAbstractItemModel::modelReset, this, [this] { dropCell(), fitColumns(), follow(); });
     m_measureAgain.setSingleShot(true);
     connect(&m_measureAgain, &QTimer::timeout, this, [this] { m_measured = false, fitColumns(); });
     connect(this, &QTableView::doubleClicked, this, [this] { Errors::guard(this, m_onDoubleClick); });

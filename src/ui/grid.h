@@ -9,7 +9,6 @@
 
 #include "ui/control.h"
 #include "ui/datasetmodel.h"
-#include "ui/quickletters.h"
 
 #include <QTableView>
 #include <QTimer>
@@ -58,6 +57,7 @@ public:
 
 protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex &index, const QEvent *) const override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -96,7 +96,6 @@ private:
     std::function<void(const QString &)> m_onTitleClick;
     std::function<bool(const QString &)> m_check;
     QStringList m_editable;
-    QuickLetters m_letters;
     QPointer<Edit> m_cell; // the open one
     int m_section = -1;    // the column in which typing goes on
     QString m_ticked, m_emptyText = QStringLiteral("Nenhum registro");

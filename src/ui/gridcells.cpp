@@ -20,12 +20,10 @@ public:
     CellEdit(Grid &grid, const Column &column) : Edit(grid.viewport(), column.name, column), m_grid(grid)
     {
         setProperty("cell", true);
-        m_entry = true;
         const bool asTyped = column.editMask.isEmpty() && column.digits == Column::Digits::AsTyped;
         if (column.type == Column::Type::Text && column.size > 0 && asTyped) setMaxLength(column.size);
         if (column.type == Column::Type::Money || column.type == Column::Type::Number) setAlignment(Qt::AlignRight);
     }
-    using Edit::clicked;
     void finish() override { m_grid.closeCell(); }
     bool accepts() override { return m_grid.closeCell(); }
 
@@ -244,22 +242,17 @@ void Grid::paintCells()
 
 // ---- Mouse and keys -------------------------------------------------------------------------------------------------
 
+// The current row keeps its colour, also after a click below the last one: "Remover" means it.
+QItemSelectionModel::SelectionFlags Grid::selectionCommand(const QModelIndex &index, const QEvent *) const
+{
+    return index.isValid() ? QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows
+                           : QItemSelectionModel::SelectionFlags(QItemSelectionModel::NoUpdate);
+}
+
 void Grid::mousePressEvent(QMouseEvent *event)
 {
-    const int before = currentIndex().row();
     if (!closeCell()) return;
-    const int after = currentIndex().row();
-    const QModelIndex there = indexAt(event->position().toPoint());
-    if (there.isValid() && before != after) { // the typed row stands elsewhere now, and another one here
-        int meant = there.row() - (there.row() > before);
-        meant = there.row() == before ? after : meant + (meant >= after);
-        setCurrentIndex(m_model.index(meant, there.column()));
-        return openCell(there.column());
-    }
     QTableView::mousePressEvent(event);
-    // What follows from the new row may have moved the list under the mouse, and the toolkit colours what is there.
-    if (currentIndex().isValid())
-        selectionModel()->select(currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     const QModelIndex index = indexAt(event->position().toPoint()); // a message may take the end of the click
     if (index.isValid() && isEditable(index.column())) m_section = index.column();
 }
@@ -272,7 +265,6 @@ void Grid::mouseReleaseEvent(QMouseEvent *event)
     const bool onTick = m_byRow || nameOf(index.column()).compare(m_ticked, Qt::CaseInsensitive) == 0;
     if (onTick) Errors::guard(this, [this] { toggle(); });
     else openCell(index.column());
-    if (m_cell) static_cast<CellEdit &>(*m_cell).clicked(); // the next click says where to correct it, as in any field
 }
 
 bool Grid::cellKey(QKeyEvent &event)
@@ -296,8 +288,6 @@ bool Grid::cellKey(QKeyEvent &event)
 void Grid::keyPressEvent(QKeyEvent *event)
 {
     if (!currentIndex().isValid()) return QTableView::keyPressEvent(event);
-    // Who looks for a name by typing it here would tick the marked one by the space within.
-    if (event->key() == Qt::Key_Space && m_letters.goesOn()) return event->ignore();
     if (!m_ticked.isEmpty() && event->key() == Qt::Key_Space) Errors::guard(this, [this] { toggle(); });
     else if (!m_ticked.isEmpty() && event->matches(QKeySequence::SelectAll))
         Errors::guard(this, [this] { toggleAll(); });
@@ -305,8 +295,5 @@ void Grid::keyPressEvent(QKeyEvent *event)
         return;
     else if (event->key() == Qt::Key_Space && m_onDoubleClick)
         Errors::guard(this, m_onDoubleClick);
-    else if (isCharacter(*event)) {
-        m_letters.add(event->text());
-        event->ignore(); // the toolkit would mark a row that begins so: "Remover" means the one that was clicked
-    } else QTableView::keyPressEvent(event);
+    else QTableView::keyPressEvent(event);
 }

@@ -1,22 +1,16 @@
 #include "ui/keyboard.h"
 
 #include "base/message.h"
-#include "ui/adding.h"
 #include "ui/button.h"
-#include "ui/clicks.h"
 #include "ui/control.h"
 #include "ui/errors.h"
-#include "ui/nextline.h"
-#include "ui/typedahead.h"
 #include "ui/window.h"
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QShortcutEvent>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QTimer>
@@ -37,11 +31,6 @@ int virtualKey(const QKeyEvent &event)
     return codes.value(key);
 }
 
-bool isForWindow(const QKeyEvent &event)
-{
-    return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F24 && event.key() != Qt::Key_F4;
-}
-
 bool isCharacter(const QKeyEvent &event)
 {
     return event.text().size() == 1 && event.text()[0].isPrint()
@@ -49,13 +38,6 @@ bool isCharacter(const QKeyEvent &event)
 }
 
 void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size()), -int(field.text().size())); }
-
-bool leadsBehind(QLineEdit &field, const QKeyEvent &event)
-{
-    if (!event.matches(QKeySequence::MoveToNextChar) || !field.hasSelectedText()) return false;
-    field.setCursorPosition(field.selectionEnd());
-    return true;
-}
 
 void refill(QLineEdit &field, const QString &text)
 {
@@ -68,7 +50,6 @@ namespace {
 
 Keyboard *keyboard = nullptr;
 
-bool isEnter(const QKeyEvent &event) { return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter; }
 bool isAltF4(const QKeyEvent &event) { return event.key() == Qt::Key_F4 && event.modifiers() & Qt::AltModifier; }
 
 // Keys that mean something else here than in the rest of the window: a new line in a memo, the ways out of a cell.
@@ -81,63 +62,17 @@ bool isControlsOwn(const QWidget &target, const QKeyEvent &event)
     return target.property("cell").toBool() && (code == enter || code == escape || code == up || code == down);
 }
 
-// With its light off the number block has arrows, which lead to other fields: what follows would change those, unseen
-// by who reads a paper. In a field its keys are what is written on them.
-QChar onNumberBlock(const QKeyEvent &event)
-{
-    static const QHash<int, QChar> keys = {
-        {Qt::Key_Insert, u'0'}, {Qt::Key_End, u'1'},   {Qt::Key_Down, u'2'}, {Qt::Key_PageDown, u'3'},
-        {Qt::Key_Left, u'4'},   {Qt::Key_Clear, u'5'}, {Qt::Key_Right, u'6'}, {Qt::Key_Home, u'7'},
-        {Qt::Key_Up, u'8'},     {Qt::Key_PageUp, u'9'}, {Qt::Key_Delete, u','}};
-    return event.modifiers() == Qt::KeypadModifier ? keys.value(event.key()) : QChar();
-}
-
 struct
 {
     int key = 0;
     quint64 when = 0;
 } released; // the latest key
 
-struct Press
-{
-    int key = 0;
-    quint64 when = 0;
-    const QWidget *window = nullptr;
-    bool ofMessage = false; // or of a file's dialog
-} pressed, before;          // the latest two keys
-quint64 heldSince = 0;      // when the finger came down on the latest one
-
-// An accent waits unseen for its letter. Who takes it back, since he meant another one, keeps the letter before it.
-bool takesAccentBack(const QKeyEvent &press)
-{
-    const bool waits = released.key >= Qt::Key_Dead_Grave && released.key <= Qt::Key_Dead_Longsolidusoverlay;
-    return waits && pressed.when < released.when && press.key() == Qt::Key_Backspace;
-}
-
-void notePress(const QKeyEvent &press, const QWidget &window)
-{
-    if (press.timestamp() == pressed.when) return; // it goes on to its parents
-    if (!isRepeated(press)) heldSince = press.timestamp();
-    const bool ofMessage = !dynamic_cast<const Window *>(&window);
-    before = std::exchange(pressed, {press.key(), press.timestamp(), &window, ofMessage});
-}
-
-// Keys that save or close, say. Repeated or typed ahead, they would do so in windows that nobody has looked at.
+// Keys that save or close, say. Repeated, they would do so in windows that nobody has looked at.
 bool isCommand(int code)
 {
     constexpr int escape = 27, f1 = 112, f24 = 135;
     return code == escape || (code >= f1 && code <= f24);
-}
-
-// A finger that stays on Enter a little longer than others means the next field, not the third one: the weight would be
-// typed in the volumes. Who holds the key runs through them. No screen repeats a key at once: these are several that a
-// remote desktop has brought together.
-bool goesTooFar(const QKeyEvent &press)
-{
-    constexpr quint64 atOnce = 400, aSlowFinger = 1000; // milliseconds
-    const bool goesOn = isEnter(press) || press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
-    const quint64 held = press.timestamp() - heldSince;
-    return goesOn && isRepeated(press) && held > atOnce && held < aSlowFinger;
 }
 
 // Also on a page that has been turned over, but not in a record that was closed, nor a cell that has been dealt with.
@@ -150,25 +85,6 @@ bool isOpen(const QWidget &field)
     return open;
 }
 
-// At once: the toolkit shows the button pressed for a moment first. What is typed in that moment, for the window that
-// it opens, would go into the field with the cursor.
-bool pressByLetter(QWidget &widget, const QShortcutEvent &event)
-{
-    auto *button = qobject_cast<QPushButton *>(&widget);
-    if (!button || event.isAmbiguous() || !dynamic_cast<Window *>(widget.window())) return false;
-    button->click();
-    return true;
-}
-
-// Who clicks a field's name and types means that field, not the one with the cursor.
-void enterByName(const QWidget &clicked)
-{
-    const auto *name = qobject_cast<const QLabel *>(&clicked);
-    QWidget *field = name ? name->buddy() : nullptr;
-    auto *control = dynamic_cast<Control *>(field); // the toolkit's own dialogs have others
-    if (control && !field->hasFocus() && field->focusPolicy() & Qt::TabFocus) control->focus();
-}
-
 } // namespace
 
 // X11 sends a release before each repetition, which the toolkit often takes for a real one.
@@ -178,21 +94,9 @@ bool isRepeated(const QKeyEvent &press)
            || (released.when != 0 && press.timestamp() == released.when && press.key() == released.key);
 }
 
-bool asks(const QWidget &window, const std::function<void()> &work)
-{
-    bool asked = false;
-    QObject meanwhile;
-    QObject::connect(qApp, &QApplication::focusChanged, &meanwhile, [&](const QWidget *, const QWidget *now) {
-        asked |= now && now->window() != &window;
-    });
-    work();
-    return asked;
-}
-
 Keyboard::Keyboard() : QObject(qApp)
 {
     qApp->installEventFilter(this);
-    TypedAhead::install();
     connect(qApp, &QApplication::focusChanged, this, &Keyboard::focusMoved);
     connect(this, &QObject::destroyed, [] { keyboard = nullptr; });
 }
@@ -208,10 +112,9 @@ void Keyboard::refuseAltF4()
     keyboard->m_refusesAltF4 = true;
 }
 
-bool Keyboard::leaveFor(QWidget &button, bool everyPage)
+bool Keyboard::leaveFor(QWidget &button)
 {
     if (!button.window()->isVisible()) return true; // code fills it, and has no cursor
-    if (!Adding::settle(*button.window(), everyPage)) return false;
     const int refusals = Control::refusals();
     if (auto *control = dynamic_cast<Control *>(button.window()->focusWidget())) control->finish();
     if (Control::refusals() != refusals) return false;
@@ -223,35 +126,21 @@ bool Keyboard::leaveFor(QWidget &button, bool everyPage)
     return Control::refusals() == refusals && (now == &button || !left.contains(now));
 }
 
-bool Keyboard::isOneTooMany(int moment)
-{
-    return before.key == pressed.key && before.window != pressed.window && pressed.when - before.when < quint64(moment);
-}
-
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
-    if (TypedAhead::keeps(*object, *event) || isBesideList(*object, *event) || isClickTooMany(*object, *event))
-        return true;
     if (!object->isWidgetType()) return false;
     auto &widget = static_cast<QWidget &>(*object);
-    if (isPartOfClick(widget, *event)) return true;
-    auto *field = qobject_cast<QLineEdit *>(object);
     switch (event->type()) {
-    case QEvent::MouseButtonPress: enterByName(widget); return false;
-    case QEvent::Drop: // else nobody would leave the field, and what follows from its text would be missing
-        if (field) field->setFocus();
-        return false;
     case QEvent::FocusIn: // back on a page, the toolkit marks nothing: 30 typed before 12,50 would be 3.012,50
-        if (field && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason) selectWhole(*field);
+        if (auto *field = qobject_cast<QLineEdit *>(object);
+            field && static_cast<QFocusEvent *>(event)->reason() == Qt::OtherFocusReason)
+            selectWhole(*field);
         return false;
-    case QEvent::Shortcut: return pressByLetter(widget, static_cast<QShortcutEvent &>(*event));
     case QEvent::KeyRelease:
-        if (const auto &key = static_cast<QKeyEvent &>(*event); key.key() != Qt::Key_Shift) // some accents need it
-            released = {key.key(), key.timestamp()};
+        released = {static_cast<QKeyEvent *>(event)->key(), static_cast<QKeyEvent *>(event)->timestamp()};
         return false;
     case QEvent::KeyPress:
-        return takesAccentBack(static_cast<QKeyEvent &>(*event))
-               || refuses(*event, isAltF4(static_cast<QKeyEvent &>(*event)))
+        return refuses(*event, isAltF4(static_cast<QKeyEvent &>(*event)))
                || hears(widget, static_cast<QKeyEvent &>(*event));
     case QEvent::Close: // all that arrives where the window manager takes the keys for itself
         return refuses(*event, event->spontaneous() && QGuiApplication::queryKeyboardModifiers() & Qt::AltModifier);
@@ -267,56 +156,28 @@ bool Keyboard::refuses(QEvent &event, bool altF4) const
     return true;
 }
 
-bool Keyboard::hears(QWidget &widget, QKeyEvent &event)
+bool Keyboard::hears(QWidget &target, QKeyEvent &event)
 {
-    notePress(event, *widget.window());
     // A key that a control leaves alone goes on to its parents; the window has heard of it already.
-    const QPointer<Window> window = dynamic_cast<Window *>(widget.window());
-    if (!window || &widget != (window->focusWidget() ? window->focusWidget() : window)) return false;
-    // Of keys that waited for a distant server the first ones may have left a field: what follows from that would
-    // replace what the others typed behind it.
-    if (!m_left.isEmpty() && (asks(*window, [this] { tellLeft(); }) || !window)) return true;
-    if (QWidget *now = window->focusWidget(); now && now != &widget) return QApplication::sendEvent(now, &event), true;
-    const auto *field = qobject_cast<const QLineEdit *>(&widget);
-    if (const QChar digit = onNumberBlock(event); !digit.isNull() && field && !field->isReadOnly()) {
-        QKeyEvent typed(QEvent::KeyPress, digit.unicode(), Qt::KeypadModifier, digit, event.isAutoRepeat());
-        typed.setTimestamp(event.timestamp());
-        return QApplication::sendEvent(&widget, &typed), true;
-    }
-    const QPointer<QWidget> left = &widget;
-    const bool heard = key(&widget, window, &event);
-    if (isEnter(event) && left) NextLine::mayFollow(widget);
-    return heard;
-}
-
-bool Keyboard::key(QWidget *target, Window *window, QKeyEvent *event)
-{
-    if (goesTooFar(*event)) return true;
-    if (isControlsOwn(*target, *event)) return false;
-    const QPointer<QWidget> alive = target; // a key may close the window
-    int code = virtualKey(*event);
-    const bool blind = isRepeated(*event) || TypedAhead::brought(*event, *window);
-    if (blind && isCommand(code)) return TypedAhead::forget(), true;
+    auto *window = dynamic_cast<Window *>(target.window());
+    if (!window || &target != (window->focusWidget() ? window->focusWidget() : window)) return false;
+    if (isControlsOwn(target, event)) return false;
+    constexpr int enter = 13, space = 32;
+    int code = virtualKey(event);
+    auto *button = qobject_cast<QPushButton *>(&target);
+    const bool presses = button && (code == enter || code == space);
+    if (isRepeated(event) && (presses || isCommand(code))) return true;
+    const QPointer<QWidget> alive = &target; // a key may close the window
     if (code != 0) {
-        window->FormKeyDown(code, event->modifiers() & ~Qt::KeypadModifier);
-        if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(target) : nullptr; control && control->m_onKey)
-            Errors::guard(target, [&] { control->m_onKey(code); });
+        window->FormKeyDown(code, event.modifiers() & ~Qt::KeypadModifier);
+        if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(&target) : nullptr; control && control->m_onKey)
+            Errors::guard(&target, [&] { control->m_onKey(code); });
         if (code == 0 || !alive) return true;
     }
-    constexpr int enter = 13, space = 32;
-    auto *button = qobject_cast<QPushButton *>(alive.data());
-    if (button && (code == enter || (blind && code == space))) { // Enter presses it, once
-        constexpr int twice = 250; // milliseconds: he meant the message that is gone. Behind a window he goes on
-        if (blind || (before.ofMessage && isOneTooMany(twice))) TypedAhead::forget();
-        else button->click();
-        return true;
-    }
-    if (event->text().isEmpty()) return false;
-    QChar character = event->text().at(0);
-    if (character.isDigit() && Adding::takesDigit(*target, *event)) return true;
-    if (event->key() == Qt::Key_Backspace && Adding::takesBack(*target, *event)) return true;
-    if (NextLine::takes(*target, *event)) return true;
-    if (event->modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
+    if (button && code == enter) return button->click(), true;
+    if (event.text().isEmpty()) return false;
+    QChar character = event.text().at(0);
+    if (event.modifiers() == Qt::AltModifier && character.isPrint()) return true; // a button's letter that none has
     window->FormKeyPress(character);
     return character.isNull() || !alive;
 }

@@ -3,10 +3,7 @@
 #include "base/anothercopy.h"
 #include "base/rotinas.h"
 #include "data/again.h"
-#include "ui/codebeside.h"
 #include "ui/searchdialog.h"
-
-#include <QApplication>
 
 KeyEdit::KeyEdit(QWidget *parent, const QString &name) : Edit(parent, name) { capitals(); }
 
@@ -16,7 +13,6 @@ KeyEdit &KeyEdit::of(LookupBox &lookup, const QString &column, const QString &un
     m_listColumn = column;
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
-    CodeBeside::tie(*this, lookup);
     connect(lookup.list(), &DataSet::rowChanged, this, &KeyEdit::showKey);
     lookup.installEventFilter(this);
     followLookup();
@@ -112,13 +108,10 @@ bool KeyEdit::isKnown()
 
 void KeyEdit::leave()
 {
-    // A name or half a number is given up for the search; a whole one that nobody has can be registered. Who clicks on
-    // the list of names says the name there.
-    const bool saysName = m_lookup && m_lookup->hasFocus() && QApplication::mouseButtons() != Qt::NoButton
-                          && SoNumeros(text()).isEmpty();
-    const bool seeks = saysName || (m_lookup && Button::isFinding(*m_lookup));
+    // Half a number is given up for the search; a whole one that nobody has can be registered.
+    const bool seeks = m_lookup && Button::isFinding(*m_lookup);
     if (seeks && !take() && (!m_registers || !problem().isEmpty())) return;
-    if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) Edit::leave();
+    if (isKnown()) Edit::leave();
 }
 
 DocumentEdit::DocumentEdit(QWidget *parent, const QString &name) : KeyEdit(parent, name)

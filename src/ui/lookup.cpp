@@ -3,7 +3,6 @@
 #include "base/anothercopy.h"
 #include "data/again.h"
 #include "data/format.h"
-#include "ui/codebeside.h"
 #include "ui/datasetmodel.h"
 #include "ui/errors.h"
 #include "ui/icons.h"
@@ -256,9 +255,8 @@ void LookupBox::typed(const QString &text)
     const Match match = find(text);
     const bool goesOn = Format::folded(match.text).startsWith(Format::folded(text)); // ABC1234 doesn't, after ABC-1
     if (!match.text.isEmpty() && goesOn && cursorPosition() == text.size() && !m_erasing) {
-        m_proposed = match.text.mid(text.size());
-        setText(text + m_proposed);
-        setSelection(int(match.text.size()), -int(m_proposed.size()));
+        setText(text + match.text.mid(text.size()));
+        setSelection(int(match.text.size()), int(text.size() - match.text.size()));
     }
     if (!m_popup || !m_popup->isVisible()) return;
     goTo(*m_popup, match.row);
@@ -301,7 +299,6 @@ QString LookupBox::problem() const
 void LookupBox::leave()
 {
     if (Button::isFinding(*this)) return;
-    if (m_unknown && CodeBeside::isOf(QApplication::focusWidget(), *this)) return; // or to say it by its code
     if (m_unknown && m_several) {
         const QString title = m_searchTitle.isEmpty() ? "Pesquisa " + labelText() : m_searchTitle;
         const bool said = chooseAmong(static_cast<Query &>(*m_list), m_text, text(), title);
@@ -331,13 +328,9 @@ void LookupBox::keyPressEvent(QKeyEvent *event)
     const bool begins = selectedText() == text(); // no name begins with a blank
     const bool opens = event->key() == Qt::Key_F4 || (event->key() == Qt::Key_Space && begins)
                        || (event->key() == Qt::Key_Down && event->modifiers() & Qt::AltModifier);
-    if (leadsBehind(*this, *event)) return;
     if (!mayChoose()) return QLineEdit::keyPressEvent(event);
     if (opens) return showList();
     if (m_typed && event->matches(QKeySequence::Undo)) return showRow(), selectWhole(*this);
-    // It takes back the last letter that was typed, and with it what was proposed behind it.
-    if (event->key() == Qt::Key_Backspace && hasSelectedText() && selectedText() == m_proposed)
-        setText(text().chopped(m_proposed.size()));
     if (event->key() != Qt::Key_Down && event->key() != Qt::Key_Up) return QLineEdit::keyPressEvent(event);
     take();
     if (m_unknown && m_several) Errors::guard(this, [&] { m_list->locate(key(), find(text()).key); }); // the first
@@ -432,11 +425,6 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     if (object == m_popup && event->type() == QEvent::Hide) m_popup->setFocusProxy(nullptr);
     if (object != m_popup || event->type() != QEvent::KeyPress) return QLineEdit::eventFilter(object, event);
     auto *key = static_cast<QKeyEvent *>(event);
-    const auto takeMarked = [this] {
-        if (m_popup->selectionModel()->hasSelection()) choose(m_popup->currentIndex().row());
-        else m_popup->hide(), take();
-    };
-    if (isForWindow(*key)) return takeMarked(), QCoreApplication::sendEvent(this, event), true;
     switch (key->key()) {
     case Qt::Key_Up:
     case Qt::Key_Down:
@@ -446,7 +434,8 @@ bool LookupBox::eventFilter(QObject *object, QEvent *event)
     case Qt::Key_Enter:
     case Qt::Key_Tab:
     case Qt::Key_Backtab:
-        takeMarked();
+        if (m_popup->selectionModel()->hasSelection()) choose(m_popup->currentIndex().row());
+        else m_popup->hide(), take();
         if (key->key() == Qt::Key_Tab) focusNextChild();
         if (key->key() == Qt::Key_Backtab) focusPreviousChild();
         return true;
@@ -473,7 +462,6 @@ CodeEdit &CodeEdit::of(LookupBox &lookup, const QString &column, const QString &
     m_invalid = invalid;
     m_unknown = unknown;
     onSearch([&lookup] { lookup.openSearch(); });
-    CodeBeside::tie(*this, lookup);
     connect(lookup.list(), &DataSet::rowChanged, this, [this] { showKey(); });
     connect(lookup.list(), &DataSet::readOnlyChanged, this, [this] {
         readOnly(m_lookup->list()->isReadOnly());
@@ -509,16 +497,5 @@ bool CodeEdit::isKnown()
 void CodeEdit::leave()
 {
     if (m_lookup && Button::isFinding(*m_lookup) && !take()) return;
-    if (isKnown() && (!m_lookup || CodeBeside::settles(*this, *m_lookup))) NumberEdit::leave();
-}
-
-// Else the letters would be gone, and a proposed row would stand for the one that was named.
-void CodeEdit::keyPressEvent(QKeyEvent *event)
-{
-    const bool begins = selectedText() == text() && isCharacter(*event) && event->text()[0].isLetter();
-    if (!begins || isReadOnly() || !m_lookup || !m_lookup->isVisible() || m_lookup->isReadOnly())
-        return NumberEdit::keyPressEvent(event);
-    if (!isEmpty() && !take()) clear(); // or the unknown code, whose place the name takes, would bring the cursor back
-    m_lookup->setFocus();
-    QCoreApplication::sendEvent(m_lookup, event);
+    if (isKnown()) NumberEdit::leave();
 }

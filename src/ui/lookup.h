@@ -92,11 +92,9 @@ private:
     bool m_unknown = false; // nor that of any other, or ...
     bool m_several = false; // ... that of several
     bool m_erasing = false; // no proposals now
-    QString m_proposed;     // behind what was typed
 };
 
-// The code beside a lookup box: shows the key of its row, and finds the row for a typed one. A name that is begun here
-// goes on in the box.
+// The code beside a lookup box: shows the key of its row, and finds the row for a typed one.
 class CodeEdit : public NumberEdit
 {
 public:
@@ -108,7 +106,6 @@ public:
 
 protected:
     void leave() override;
-    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     bool take();    // false: nothing is chosen, and what was typed stays to be corrected

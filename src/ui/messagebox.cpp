@@ -4,11 +4,9 @@
 #include "ui/icons.h"
 #include "ui/keyboard.h"
 #include "ui/style.h"
-#include "ui/typedahead.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QHBoxLayout>
@@ -56,19 +54,13 @@ public:
 
 protected:
     void showEvent(QShowEvent *event) override;
-    bool event(QEvent *event) override;
     bool eventFilter(QObject *object, QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
     QWidget *textOf(const QString &text);
-    void sayWhatItMissed();
-    void leaveOut(const QString &typed);
     QString m_text;
-    QVBoxLayout *const m_words = new QVBoxLayout;
-    QElapsedTimer m_unread; // since it came, or since the latest key or click that was not meant for it
-    QDeadlineTimer m_typing; // while a word or number for the window behind may go on
-    QString m_letter; // its latest
+    QElapsedTimer m_seen;
 };
 
 Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_text(box.text)
@@ -86,9 +78,7 @@ Box::Box(const Message::Box &box) : QDialog(QApplication::activeWindow()), m_tex
         picture->setPixmap(Icon(QString::fromLatin1(look.icon), look.color).pixmap(QSize(40, 40), devicePixelRatio()));
         content->addWidget(picture, 0, Qt::AlignTop);
     }
-    m_words->setSpacing(14);
-    m_words->addWidget(textOf(m_text), 1);
-    content->addLayout(m_words, 1);
+    content->addWidget(textOf(m_text), 1);
 
     auto *band = new QWidget;
     band->setProperty("band", true);
@@ -146,57 +136,17 @@ QWidget *Box::textOf(const QString &text)
 
 void Box::showEvent(QShowEvent *event)
 {
-    m_unread.start();
+    m_seen.start();
     QDialog::showEvent(event);
 }
 
-// Nobody answers what he can't have read yet: a second Enter, one held down, or the rest of a word belong to the window
-// behind, and count for nothing here. A digit answers nothing: it and the Enter after it come from a bar code reader,
-// whose owner looks at his papers, and learns here of which the message speaks, and which he has to read again.
+// Nobody answers what he can't have read yet, nor by a key that he has held down since.
 bool Box::eventFilter(QObject *, QEvent *event)
 {
+    constexpr int aGlance = 250; // milliseconds
     const bool isKey = event->type() == QEvent::KeyPress;
     if (!isKey && event->type() != QEvent::Shortcut && event->type() != QEvent::MouseButtonPress) return false;
-    constexpr int aGlance = 250; // milliseconds
-    const bool isHeld = isKey && isRepeated(static_cast<QKeyEvent &>(*event));
-    const QString typed = isKey ? static_cast<QKeyEvent *>(event)->text() : QString();
-    const bool isDigit = !typed.isEmpty() && typed.at(0).isDigit();
-    const bool goesOn = !typed.isEmpty() && typed != u"\x1b" && typed != m_letter && !m_typing.hasExpired();
-    const bool isForMe = !isHeld && !isDigit && !goesOn && m_unread.elapsed() >= aGlance;
-    if (!isForMe) leaveOut(typed);
-    if (isDigit) sayWhatItMissed();
-    return !isForMe;
-}
-
-// Behind a letter or digit come others, and an Enter or two, as slowly as he looks for them. But "S" or "O" is an
-// answer that came too early, or to the question that he expected here, and a blank was to tick a row. Any other letter
-// is an answer when it comes again: who presses "N" without a pause would never be heard.
-void Box::leaveOut(const QString &typed)
-{
-    constexpr int aLookUp = 1000; // milliseconds
-    m_unread.start();
-    const bool isText = !typed.isEmpty() && typed[0].isPrint();
-    if (!isText || QStringLiteral("SO ").contains(typed, Qt::CaseInsensitive)) return;
-    m_letter = typed;
-    m_typing.setRemainingTime(aLookUp);
-}
-
-// On a distant server the next paper comes before the message, and its digits went to the window behind. The Enter that
-// follows them is no answer either.
-bool Box::event(QEvent *event)
-{
-    if (event->type() == QEvent::WindowActivate && TypedAhead::missedDigit()) {
-        leaveOut(QStringLiteral("0"));
-        sayWhatItMissed();
-    }
-    return QDialog::event(event);
-}
-
-void Box::sayWhatItMissed()
-{
-    if (m_words->count() == 1)
-        m_words->addWidget(new QLabel("O que foi lido ou digitado com esta mensagem aberta não entrou.\n"
-                                      "Ela fala do que veio antes."));
+    return m_seen.elapsed() < aGlance || (isKey && isRepeated(static_cast<QKeyEvent &>(*event)));
 }
 
 void Box::keyPressEvent(QKeyEvent *event)
@@ -209,7 +159,6 @@ void Box::keyPressEvent(QKeyEvent *event)
     for (QPushButton *button : findChildren<QPushButton *>()) // its underlined letter alone will do
         if (!event->text().isEmpty() && button->text().contains(u'&' + event->text(), Qt::CaseInsensitive))
             return button->click();
-    if (!event->text().isEmpty()) leaveOut(event->text()); // of "com" for the next field the "o" isn't "Ok"
     QDialog::keyPressEvent(event);
 }
 

@@ -119,15 +119,6 @@ bool Page::focusFirst()
     return first;
 }
 
-// The toolkit goes back to where the cursor was on a page. That was in the record before.
-void Page::beginRecord()
-{
-    for (const QTabWidget *pages : findChildren<QTabWidget *>())
-        for (int i = 0; i < pages->count(); ++i)
-            if (QWidget *last = pages->widget(i)->focusWidget()) last->clearFocus();
-    focusFirst();
-}
-
 bool Page::accepts() const
 {
     const QList<Control *> all = fields();
@@ -194,14 +185,6 @@ Pages::Pages(QWidget *parent, const QString &name) : QTabWidget(parent), Fluent<
         updateGeometry();
         if (count() == m_pages) changed(); // not when they go one by one, with their window
     });
-    // Who clicks a page and types means a field there, not the one above the pages in which the cursor was.
-    const auto enter = [this](int clicked) {
-        if (clicked != currentIndex()) return; // beside the titles, or it wasn't turned
-        const QWidget *cursor = window()->focusWidget();
-        auto *page = dynamic_cast<Page *>(currentWidget());
-        if (page && cursor && !page->isAncestorOf(cursor) && !dynamic_cast<const Button *>(cursor)) page->focusFirst();
-    };
-    connect(tabBar(), &QTabBar::tabBarClicked, this, enter, Qt::QueuedConnection); // once it has been turned
 }
 
 Pages::~Pages()

@@ -68,7 +68,6 @@ public:
 
     QList<Control *> fields() const; // those of inner pages too, in the order of their rows
     bool focusFirst();               // the one marked so, else the first that can be typed in
-    void beginRecord();              // the same, and each inner page is entered at its first field, too
     bool accepts() const;            // all fields do, asked in their order
 
     QSize sizeHint() const override;

@@ -1,6 +1,5 @@
 #include "ui/pagelayout.h"
 
-#include "ui/adding.h"
 #include "ui/button.h"
 #include "ui/choices.h"
 #include "ui/edits.h"
@@ -287,7 +286,6 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         others->addWidget(widget, another ? 1 : 0);
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
-        widget->setProperty("ofList", others != cell && beside.front()->property("adds").toBool());
         auto *field = dynamic_cast<Edit *>(item.widget);
         if (others == cell && !natural && bare && !adds) {
             widget->setFocusPolicy(Qt::ClickFocus);
@@ -297,10 +295,6 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
                 if (stays && field->focusPolicy() == Qt::StrongFocus) field->focus();
             });
         }
-        if (!field || !field->column().isEmpty() || !adds || bare) continue;
-        Adding::connect(dynamic_cast<QPushButton &>(*widget), *field);
-        if (!dynamic_cast<LookupBox *>(field))
-            for (QWidget *each : beside) Adding::digitsGoTo(*field, *each);
     }
     if (natural || others != cell) others->addStretch();
     m_grid.addLayout(cell, m_line + 2, column, 1, span);

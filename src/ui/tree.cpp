@@ -1,7 +1,5 @@
 #include "ui/tree.h"
 
-#include "data/format.h"
-#include "ui/clicks.h"
 #include "ui/errors.h"
 
 #include <QHash>
@@ -17,7 +15,6 @@ Tree::Tree(QWidget *parent, const QString &name) : QTreeView(parent), Fluent<Tre
     setUniformRowHeights(true);
     setExpandsOnDoubleClick(false);
     setModel(&m_model);
-    keepMarked(*this, m_following);
     // Else "Excluir" would mean an item that nobody sees any more.
     connect(this, &QTreeView::collapsed, this, [this](const QModelIndex &branch) {
         for (QModelIndex above = currentIndex().parent(); above.isValid(); above = above.parent())
@@ -93,20 +90,6 @@ void Tree::currentChanged(const QModelIndex &current, const QModelIndex &previou
     if (m_following || !current.isValid() || !m_dataset) return;
     Errors::guard(this, [this, row = current.data(rowRole).toInt()] { m_dataset->moveTo(row); });
     Errors::guard(this, m_onChange);
-}
-
-// The search goes on below the current row and opens the branches.
-void Tree::keyboardSearch(const QString &text)
-{
-    const bool goesOn = m_letters.goesOn();
-    const QString wanted = Format::folded(m_letters.add(text));
-    const int start = m_dataset ? std::max(0, m_dataset->row()) : 0;
-    for (int i = 0; i < m_items.size(); ++i) {
-        QStandardItem *item = m_items[(start + i + (goesOn ? 0 : 1)) % m_items.size()];
-        if (!Format::folded(item->text()).startsWith(wanted)) continue;
-        setCurrentIndex(item->index()); // also opens the way to it
-        return scrollTo(item->index());
-    }
 }
 
 QSize Tree::sizeHint() const { return {420, 320}; }

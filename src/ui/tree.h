@@ -2,7 +2,6 @@
 #pragma once
 
 #include "ui/control.h"
-#include "ui/quickletters.h"
 
 #include <QStandardItemModel>
 #include <QTreeView>
@@ -24,7 +23,6 @@ public:
 
 protected:
     void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
-    void keyboardSearch(const QString &text) override; // in closed branches too
     QSize sizeHint() const override;
 
 private:
@@ -37,6 +35,5 @@ private:
     QVariant m_root;
     QList<QStandardItem *> m_items; // by the dataset's rows
     std::function<void()> m_onDoubleClick;
-    QuickLetters m_letters;
     bool m_following = false;
 };

@@ -5,7 +5,6 @@
 #include "ui/keyboard.h"
 #include "ui/page.h"
 #include "ui/style.h"
-#include "ui/typedahead.h"
 #include "ui/wholetext.h"
 
 #include <QAbstractItemView>
@@ -90,15 +89,7 @@ QString Window::className() const
     return QString::fromLatin1(name.get()).section(QStringLiteral("::"), -1);
 }
 
-int Window::exec()
-{
-    if (script) return script->run(*this);
-    TypedAhead typed(*this);
-    setModal(true);
-    show();
-    typed.give();
-    return isVisible() ? QDialog::exec() : result();
-}
+int Window::exec() { return script ? script->run(*this) : QDialog::exec(); }
 
 void Window::done(int result)
 {
@@ -130,7 +121,7 @@ bool Window::focusNextPrevChild(bool next)
     scrollTo(**stop);
     (*stop)->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     // Behind a search that is just closing the toolkit marks nothing: what one types would be added to what is there.
-    if (auto *field = qobject_cast<QLineEdit *>(*stop); field && !isActiveWindow()) selectWhole(*field);
+    if (auto *field = qobject_cast<QLineEdit *>(*stop)) selectWhole(*field);
     return true;
 }
 
@@ -172,19 +163,13 @@ void Window::setVisible(bool visible)
     if (behind && behind->isVisible()) behind->requestActivate();
 }
 
-// That one may have come before this one. In a ring the toolkit would look for the last window for ever.
-void Window::standOn(QWindow *beneath)
-{
-    QWindow *own = windowHandle();
-    while (beneath && (beneath == own || own->isAncestorOf(beneath))) beneath = beneath->transientParent();
-    own->setTransientParent(beneath);
-}
-
-// In its middle. The window in front is no parent: it may go first.
+// In its middle, and never behind it. The window in front is no parent: it may go first.
 void Window::standBefore(QWidget &front)
 {
     winId(); // makes the native window
-    standOn(front.window()->windowHandle());
+    // That one may stand before this one already. In a ring the toolkit would look for the last window for ever.
+    if (QWindow *beneath = front.window()->windowHandle(); !windowHandle()->isAncestorOf(beneath))
+        windowHandle()->setTransientParent(beneath);
     const QRect room = front.screen()->availableGeometry(); // the native window begins on the first one
     const QPoint corner = front.window()->frameGeometry().center() - rect().center();
     move(std::clamp(corner.x(), room.left(), std::max(room.left(), room.right() - width())),

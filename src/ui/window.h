@@ -32,8 +32,6 @@ protected:
     virtual void FormKeyDown(int &key, Qt::KeyboardModifiers shift);
     virtual void FormKeyPress(QChar &key);
 
-    void standOn(QWindow *beneath); // never behind it
-
     void focusNext();
     void focusPrevious();
 

@@ -2,7 +2,6 @@
 #include "testdatabase.h"
 
 #include "data/again.h"
-#include "data/inseparable.h"
 #include "data/query.h"
 #include "data/sqltext.h"
 
@@ -366,31 +365,6 @@ TEST_F(People, AColleaguesNewerTextIsToldBeforeItIsReplaced)
         EXPECT_EQ(other.value(QString("select %1 || SITUACAO from PESSOA where CODIGO = 5").arg(column)),
                   QString(mine) + 'X');
     }
-}
-
-// A price and its unit: "473,00 a tonne" and "0,43 a kilogram" never become 473,00 a kilogram.
-TEST_F(People, ColumnsThatBelongTogetherStayThoseOfOneOfTwoColleagues)
-{
-    setInseparable({{"PESSOA", {"VALOR", "CIDADE"}}});
-    const auto alone = qScopeGuard([] { setInseparable({}); });
-    query.open();
-    query.locate("CODIGO", 5);
-    const auto stored = [this] {
-        return other.value("select cast(VALOR as integer) || '/' || CIDADE from PESSOA where CODIGO = 5").toString();
-    };
-    for (const auto &[theirs, mine] : {std::pair{"CIDADE = 7", 473}, {"CIDADE = 8, VALOR = 1", 474}}) {
-        query.edit();
-        other.execute(QStringLiteral("update PESSOA set %1 where CODIGO = 5").arg(theirs));
-        query.set("VALOR", mine);
-        EXPECT_THROW(query.post(), DatabaseError) << theirs;
-        query.post(); // knowing it
-        EXPECT_EQ(stored(), QString::number(mine) + "/5");
-    }
-    query.edit();
-    other.execute("update PESSOA set CIDADE = 7 where CODIGO = 5");
-    query.set("NOME", "Nova"); // is about neither
-    query.post();
-    EXPECT_EQ(stored(), "474/7");
 }
 
 TEST_F(People, AHeldTransactionReplacesNoColleaguesTextFurtherDown)

@@ -5,6 +5,7 @@
 #include "data/catalog.h"
 #include "data/companion.h"
 #include "data/events.h"
+#include "data/outcome.h"
 #include "data/query.h"
 #include "data/timelimit.h"
 
@@ -152,26 +153,6 @@ TEST_F(Server, ConflictsAndEventsCross)
     mine.transaction().commit();
     EXPECT_EQ(other.value("select NOME from ITEM"), "Dois");
 
-    Events elsewhere(other);
-    elsewhere.listen({"AVISO"});
-    ASSERT_TRUE(EventLoop::waitFor([&] { return elsewhere.isListening(); }));
-    for (int file = 3; file < 1024; ++file) { // the events come over a line of their own
-        sockaddr_in peer{};
-        socklen_t size = sizeof peer;
-        if (getpeername(file, reinterpret_cast<sockaddr *>(&peer), &size) == 0 && peer.sin_family == AF_INET
-            && ntohs(peer.sin_port) != server.address().port) {
-            shutdown(file, SHUT_RDWR);
-            break;
-        }
-    }
-    other.execute("execute block as begin post_event 'AVISO'; end");
-    EXPECT_FALSE(EventLoop::waitFor([&] { return heard.size() > 1; }, 300));
-    events.listenAnew();
-    EXPECT_TRUE(EventLoop::waitFor([&] { return heard == QStringList{"AVISO", "AVISO"}; }));
-    events.listenAnew();
-    other.execute("execute block as begin post_event 'AVISO'; end");
-    EXPECT_TRUE(EventLoop::waitFor([&] { return heard.size() == 3; }));
-
     Connection::Address wrong = server.address();
     wrong.password = "outra";
     Connection stranger;
@@ -261,61 +242,25 @@ TEST_F(Server, ATransactionCutShortIsNeverReportedAsStored)
     EXPECT_EQ(items.integer("CODIGO"), 1);
 }
 
-TEST_F(Server, ALostAnswerToACommitIsFoundOut)
+TEST_F(Server, ALostAnswerToACommitIsNeitherASuccessNorAFailure)
 {
     TestLine line(server.address());
     Connection station, log;
     station.setAddress(line.address());
     log.setAddress(server.address());
-    Transaction &held = station.transaction();
     station.execute("update ITEM set VALOR = 1");
-    int code = 1;
-    const auto save = [&] {
+    const auto save = [&](int code) {
         TransactionGuard whole(station);
-        station.execute("insert into ITEM (CODIGO) values (:codigo)", {{"codigo", ++code}});
+        station.execute("insert into ITEM (CODIGO) values (:codigo)", {{"codigo", code}});
         writeWithCommit(station, log, [&] { log.execute("insert into ITEM (CODIGO) values (:c)", {{"c", 100 + code}}); },
                         [&] { log.execute("delete from ITEM where CODIGO = :c", {{"c", 100 + code}}); });
         whole.commit();
     };
-    const auto stored = [&] {
-        return other.value("select list(CODIGO) from (select CODIGO from ITEM order by CODIGO + 0)").toString();
-    };
-
-    QObject::connect(&held, &Transaction::aboutToCommit, [&] {
-        if (code == 2) line.loseAnswer();
-        if (code == 3) line.cut();
-    });
-    EXPECT_EQ(errorOf(save), 0) << "the commit came";
-    EXPECT_EQ(stored(), "1,2,102");
-
-    std::jthread later([&] {
-        QThread::msleep(700);
-        line.mend();
-    });
-    EXPECT_NE(errorOf(save), 0) << "the commit didn't";
-    EXPECT_TRUE(lost);
-    EXPECT_EQ(stored(), "1,2,102");
-
-    QObject::disconnect(&held, nullptr, nullptr, nullptr);
-    EXPECT_EQ(errorOf(save), 0);
-    line.loseAnswer(); // of a write by itself, whichever of its answers it is
-    const bool saved = errorOf([&] { station.execute("update ITEM set NOME = 'X' where CODIGO = 1"); }) == 0;
-    EXPECT_EQ(other.value("select NOME from ITEM where CODIGO = 1") == "X", saved);
-}
-
-TEST(Connection, ASilentServerIsWaitedForSomeSecondsAndOnce)
-{
-    const HeldPort dark;
-    listen(dark.socket(), 1);
-    TestLine::dropAll(dark.socket());
-    QElapsedTimer waiting;
-    waiting.start();
-    for (int database = 0; database < 3; ++database) {
-        Connection connection;
-        connection.setAddress({.database = "x", .server = "127.0.0.1", .port = dark.number()});
-        EXPECT_THROW(connection.open(), DatabaseError);
-    }
-    EXPECT_LT(waiting.elapsed(), 30000);
+    const auto loses = QObject::connect(&station.transaction(), &Transaction::aboutToCommit, [&] { line.loseAnswer(); });
+    EXPECT_THROW(save(2), OutcomeUnknown);
+    QObject::disconnect(loses);
+    EXPECT_NO_THROW(save(3));
+    EXPECT_EQ(other.value("select list(CODIGO) from (select CODIGO from ITEM order by CODIGO + 0)"), "1,2,3,102,103");
 }
 
 // The program has several, and a clerk who tries again isn't to be refused once for each.

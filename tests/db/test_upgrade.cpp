@@ -64,16 +64,16 @@ Lines definitions(Connection &database)
     return lines;
 }
 
-// The same and all rows. Left out is what depends on the day, on connections, on the order in which templates came and
-// on earlier versions.
+// The same and all rows. Left out is what depends on the day, on the order in which templates came and on earlier
+// versions.
 Lines content(const Connection::Address &address)
 {
     Connection database;
     database.setAddress(address);
     Lines lines = definitions(database);
     const QString tables = "select RDB$RELATION_NAME, list(trim(RDB$FIELD_NAME)) from RDB$RELATION_FIELDS "
-                           "where RDB$SYSTEM_FLAG = 0 and RDB$RELATION_NAME <> 'CONEXAO' and not (RDB$RELATION_NAME = 'RB_ITEM' "
-                           "and RDB$FIELD_NAME in ('ITEM_ID', 'MODIFIED', 'ITEM_SIZE')) group by 1";
+                           "where RDB$SYSTEM_FLAG = 0 and not (RDB$RELATION_NAME = 'RB_ITEM' and "
+                           "RDB$FIELD_NAME in ('ITEM_ID', 'MODIFIED', 'ITEM_SIZE')) group by 1";
     for (const std::string &line : rows(database, tables)) {
         const QString table = QString::fromStdString(line).section(u' ', 0, 0);
         QStringList columns = QString::fromStdString(line).section(u' ', 1).split(u',');

@@ -84,30 +84,6 @@ TEST(Mask, RefusesWhatDoesNotFitInsteadOfCuttingIt)
     EXPECT_EQ(phone.problem(), "");
 }
 
-TEST(Mask, TakesAnAreaCodeAsCardsHaveIt)
-{
-    const struct
-    {
-        const char *card, *shown;
-    } cases[] = {{"(015) 3222-1000", "(15)3222-1000"}, {"015 99777-1234", "(15)99777-1234"},
-                 {"0800 7771234", "(08)00777-1234"},   {"3222-1000", "32221000"}};
-    for (const auto &[card, shown] : cases)
-        for (const bool pasted : {false, true}) {
-            Edit phone;
-            phone.mask("(99)9999\\-9999;0|(99)99999\\-9999;0");
-            if (pasted) paste(phone, card);
-            else QTest::keyClicks(&phone, card);
-            EXPECT_EQ(phone.text(), shown) << card << pasted;
-            EXPECT_EQ(phone.problem(), "");
-        }
-    for (const char *copied : {"+55 19 99876-5432", "\u202A+55 (019) 99876\u20115432\u202C"}) {
-        Edit phone;
-        phone.mask("(99)9999\\-9999;0|(99)99999\\-9999;0");
-        paste(phone, copied);
-        EXPECT_EQ(phone.text(), "(19)99876-5432") << "from a telephone";
-    }
-}
-
 TEST(Moments, AreWhatWasMeantOrAreRefused)
 {
     const Clock::Fixed clock({2026, 6, 15});
@@ -120,8 +96,7 @@ TEST(Moments, AreWhatWasMeantOrAreRefused)
         {true, "26/12", "26/12/2026"},     {true, "5/3", "05/03/2026"},  {true, "1/10/6", ""},
         {true, "1/10/202", ""},            {true, "1/10/0026", ""},        {true, "1/10/20266", ""},
         {true, "2012-01-05", ""},          {true, "31/2/2026", ""},        {true, "11026", ""},
-        {true, "05/01/2726", ""},          {true, "31/12/9999", "31/12/9999"},
-        {true, "01/01/2100", "01/01/2100"},
+        {true, "31/12/9999", "31/12/9999"},
         {false, "1:30", "01:30"},          {false, "0830", "08:30"},       {false, "130", ""},
         {false, "25:00", ""},
     };
@@ -149,9 +124,6 @@ TEST(Moments, AreCorrectedInPlace)
         QTest::keyClicks(&edit, typed);
         leave(edit);
         EXPECT_EQ(edit.text(), QString(meant)) << typed;
-        edit.selectAll();
-        QTest::keyClicks(&edit, "x ");
-        EXPECT_EQ(edit.text(), QString(meant)) << "a slip clears nothing";
     }
 }
 
@@ -167,60 +139,6 @@ TEST(Moments, AsManyKeysTakeBackASlipAsMadeIt)
             key == '<' ? QTest::keyClick(&edit, Qt::Key_Backspace) : QTest::keyClick(&edit, key);
         leave(edit);
         EXPECT_EQ(edit.text(), QString(meant)) << typed;
-    }
-}
-
-TEST(Moments, ADayThatIsTypedWithoutItsYearLiesNearToday)
-{
-    const QDate january(2027, 1, 4), march(2027, 3, 1), december(2026, 12, 28);
-    enum Field { Search, Record, Due, DueSearch };
-    const std::tuple<QDate, Field, const char *, const char *> cases[] = {
-        {january, Search, "2812", "28/12/2026"},  {january, Search, "0401", "04/01/2027"},
-        {january, Search, "3010", "30/10/2026"},  {december, Search, "0101", "01/01/2026"},
-        {january, Record, "3112", "31/12/2026"},  {december, Record, "0101", "01/01/2027"},
-        {december, Record, "0505", "05/05/2026"}, {march, Record, "1512", "15/12/2026"},
-        {january, Due, "3112", "31/12/2026"},     {january, Due, "3010", "30/10/2027"},
-        {december, Due, "2802", "28/02/2027"},    {december, Due, "2012", "20/12/2026"},
-        {december, DueSearch, "1501", "15/01/2027"},
-        {december, DueSearch, "0505", "05/05/2026"}, {january, DueSearch, "2812", "28/12/2026"}};
-    for (const auto &[today, field, typed, meant] : cases) {
-        const Clock::Fixed clock(today);
-        MemoryTable table{{.name = "DIA", .type = Column::Type::Date}};
-        table.open();
-        table.insert();
-        DateEdit edit;
-        if (field == Record) edit.bind(table, "DIA");
-        if (field >= Due) edit.ahead();
-        if (field == Due) edit.entry();
-        QTest::keyClicks(&edit, typed);
-        leave(edit);
-        EXPECT_EQ(edit.text(), QString(meant));
-    }
-}
-
-TEST(Moments, APeriodThatIsLookedForHasBegunAndEndsWithinAYear)
-{
-    const QDate january(2027, 1, 5), may(2027, 5, 10), october(2027, 10, 5), december(2026, 12, 29);
-    const struct { QDate today; const char *from, *to, *meantFrom, *meantTo; bool isDue = false; } cases[] = {
-        {january, "0107", "3107", "01/07/2026", "31/07/2026"}, {january, "0112", "3101", "01/12/2026", "31/01/2027"},
-        {may, "0112", "3112", "01/12/2026", "31/12/2026"},     {may, "0105", "3105", "01/05/2027", "31/05/2027"},
-        {october, "0110", "3112", "01/10/2027", "31/12/2027"}, {october, "0101", "3112", "01/01/2027", "31/12/2027"},
-        {october, "0111", "3011", "01/11/2026", "30/11/2026"},
-        {january, "0101", "3112", "01/01/2027", "31/12/2026"}, // last year, or this one? It is refused
-        {january, "0110", "3110", "01/10/2026", "31/10/2026", true},
-        {january, "0101", "3110", "01/01/2027", "31/10/2027", true},
-        {may, "0112", "3112", "01/12/2026", "31/12/2026", true},
-        {december, "0201", "3101", "02/01/2027", "31/01/2027", true}};
-    for (const auto &[today, from, to, meantFrom, meantTo, isDue] : cases) {
-        const Clock::Fixed clock(today);
-        DateEdit beginning, end;
-        if (isDue) beginning.ahead(), end.ahead();
-        end.since(beginning);
-        for (const auto &[edit, typed] : {std::pair{&beginning, from}, {&end, to}}) {
-            QTest::keyClicks(edit, typed);
-            leave(*edit);
-        }
-        EXPECT_EQ(beginning.text() + ' ' + end.text(), QString(meantFrom) + ' ' + meantTo);
     }
 }
 
@@ -246,15 +164,6 @@ TEST(Typing, PastedTextLosesWhatCannotBeSeen)
     password.setText("\u2022\u2022"); // there is one already
     paste(password, u"A\u2010b 1\n"_qs);
     EXPECT_EQ(password.text(), u"A\u2010b 1") << "nobody would see the line break, and it would be a wrong one";
-
-    MemoryTable table{{.name = "OBS", .type = Column::Type::Memo}};
-    table.open();
-    table.append({});
-    Memo stored;
-    stored.bind(table, "OBS");
-    table.edit();
-    paste(stored, u8"\u260E\uFE0F 2º andar \U0001F4E6\U0001F64F\U0001F3FD 3 m³ – 12°C®");
-    EXPECT_EQ(stored.text(), u" 2º andar  3 m³ – 12°C®") << "without a message's pictures";
 }
 
 TEST(Typing, TheEndOfAPastedTextIsNotLostUnsaid)
@@ -429,95 +338,6 @@ TEST(Choices, EnterAndEscapeInTheOpenListAreNotForTheWindow)
     EXPECT_EQ(window.heard, 1);
 }
 
-TEST(Choices, TheClickThatOpensTheListChoosesNothing)
-{
-    ComboBox combo;
-    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR"}).show();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(&combo));
-    QCursor::setPos(combo.mapToGlobal(combo.rect().center()));
-    QTest::mousePress(&combo, Qt::LeftButton);
-    QTest::qWait(QApplication::doubleClickInterval() + 50); // a slow hand
-    const QPoint there = combo.view()->viewport()->mapFromGlobal(QCursor::pos()) + QPoint(1, 0);
-    QTest::mouseMove(combo.view()->viewport(), there);
-    QTest::mouseRelease(combo.view()->viewport(), Qt::LeftButton, {}, there);
-    EXPECT_EQ(combo.currentText(), "");
-    EXPECT_TRUE(combo.view()->isVisible());
-    combo.hidePopup();
-
-    combo.setText("REMETENTE"); // and one that still moves
-    QWidget *list = combo.view()->viewport();
-    const auto row = [&](int number) {
-        return combo.view()->visualRect(combo.model()->index(number, 0)).center();
-    };
-    QTest::mousePress(&combo, Qt::LeftButton);
-    EXPECT_TRUE(combo.view()->isVisible());
-    QTest::mouseMove(list, row(1));
-    QTest::mouseRelease(list, Qt::LeftButton, {}, row(1));
-    EXPECT_EQ(combo.currentText(), "REMETENTE");
-    EXPECT_TRUE(combo.view()->isVisible());
-    QTest::mouseClick(list, Qt::LeftButton, {}, row(2));
-    EXPECT_EQ(combo.currentText(), "EXPEDIDOR");
-}
-
-TEST(Choices, ALetterMeansTheFirstChoiceThatBeginsWithIt)
-{
-    ComboBox combo(nullptr, "edtTomadorServico");
-    combo.choices({"REMETENTE", "DESTINATÁRIO", "EXPEDIDOR", "RECEBEDOR", "1", "10", "11"}).show();
-    const auto type = [&combo](QWidget &where, const QString &letters) {
-        QTest::qWait(420); // after which a letter begins a new word
-        QTest::keyClicks(&where, letters);
-        return combo.text();
-    };
-    for (const auto &[letters, choice] : std::initializer_list<std::pair<const char *, const char *>>{
-             {"d", "DESTINATÁRIO"}, {"r", "REMETENTE"}, {"r", "RECEBEDOR"}, {"x", "RECEBEDOR"}, {"e", "EXPEDIDOR"},
-             {"rec", "RECEBEDOR"}, {"d", "DESTINATÁRIO"}, {"rr", "RECEBEDOR"}, {"11", "11"}})
-        EXPECT_EQ(type(combo, letters), choice) << letters;
-    for (const char *letter : {"d", "e", "s"}) type(combo, letter);
-    EXPECT_EQ(combo.text(), "DESTINATÁRIO") << "who looks for each key means no other by the E";
-    type(combo, "dex");
-    QTest::keyClick(&combo, Qt::Key_Backspace);
-    QTest::keyClicks(&combo, "str");
-    QTest::keyClick(&combo, Qt::Key_Backspace);
-    EXPECT_EQ(combo.text(), "DESTINATÁRIO") << "a slip is taken back alone";
-    combo.setValue({});
-    combo.showPopup();
-    type(*combo.view(), "r");
-    QTest::keyClick(combo.view(), Qt::Key_Return);
-    EXPECT_EQ(combo.text(), "REMETENTE") << "the cursor stands there, but nothing was chosen";
-}
-
-TEST(Choices, AWholeNameIsTypedWithItsBlanks)
-{
-    ComboBox combo(nullptr, "edtTipoServico");
-    combo.choices({"Normal", "Redespacho", "Redespacho Intermediário"}).show();
-    for (const bool open : {false, true}) {
-        combo.setCurrentIndex(0);
-        if (open) combo.showPopup();
-        for (const char letter : std::string("redespacho intermediario"))
-            QTest::keyClick(open ? combo.view() : static_cast<QWidget *>(&combo), letter);
-        EXPECT_EQ(combo.view()->isVisible(), open);
-        if (open) QTest::keyClick(combo.view(), Qt::Key_Return);
-        EXPECT_EQ(combo.text(), "Redespacho Intermediário") << open;
-    }
-    QTest::keyClick(&combo, 'n');
-    QTest::keyClick(&combo, ' ');
-    EXPECT_TRUE(combo.view()->isVisible());
-    QTest::keyClick(combo.view(), 'r');
-    EXPECT_EQ(combo.view()->currentIndex().row(), 1) << "the blank isn't part of what follows";
-
-    ComboBox divisor(nullptr, "edtDivisor");
-    divisor.choices({"1.000 ou Tonelada", "  100  ou Porcentagem (%)"}).show();
-    QTest::keyClick(&divisor, ' ');
-    EXPECT_TRUE(divisor.view()->isVisible());
-    EXPECT_EQ(divisor.currentIndex(), -1) << "no choice begins with a blank";
-    divisor.hidePopup();
-    for (const std::string typed : {"1.000", "100"}) {
-        divisor.setObjectName(typed.c_str()); // another list's word begins anew
-        for (const char key : typed) QTest::keyClick(&divisor, key);
-        EXPECT_EQ(divisor.currentIndex(), typed == "100") << typed << ", or a percentage is charged as a tenth";
-    }
-}
-
 TEST_F(Row, ControlsFollowTheRowAndTheLock)
 {
     Edit name;
@@ -582,26 +402,6 @@ TEST_F(Row, WhatFillsAFieldThatWasJustEnteredIsTypedOver)
     name.selectAll();
     table.post(); // the row is shown again
     EXPECT_EQ(name.selectedText(), "OITAVO");
-}
-
-TEST_F(Row, WhoTakesBackAKeyThatWasIgnoredLosesNoDigit)
-{
-    const struct
-    {
-        const char *column, *typed, *shown; // <: Backspace
-    } cases[] = {{"VALOR", "150w<2", "1.502,00"}, {"VALOR", "150w<<2", "152,00"}, {"VALOR", "159+<6", "1.596,00"},
-                 {"CODIGO", "12e<3", "123"},      {"DATA", "0101w<2027", "01/01/2027"}, {"NOME", "ANW<A", "ANA"}};
-    for (const auto &[column, typed, shown] : cases) {
-        table.cancel();
-        table.edit();
-        Edit edit;
-        edit.bind(table, column);
-        edit.selectAll();
-        for (const char key : std::string(typed))
-            key == '<' ? QTest::keyClick(&edit, Qt::Key_Backspace) : QTest::keyClick(&edit, key);
-        leave(edit);
-        EXPECT_EQ(edit.text(), shown) << typed;
-    }
 }
 
 TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)

@@ -42,13 +42,6 @@ struct Invoices : testing::Test, Window
     {
         for (const QChar key : keys) QTest::keyClick(focusWidget(), key.toLatin1());
     }
-    // Long enough for a click to mean what has come.
-    void glance()
-    {
-        ASSERT_TRUE(QTest::qWaitForWindowExposed(this));
-        grid.viewport()->repaint(); // on a busy machine it is seen late
-        QTest::qWait(150);
-    }
     void press(Qt::Key key, Qt::KeyboardModifier shift = Qt::NoModifier) { QTest::keyClick(focusWidget(), key, shift); }
     std::string cell(int row, int column) { return rows.displayText(row, column).toStdString(); }
 };
@@ -67,37 +60,8 @@ TEST_F(Invoices, AreTickedOneByOneOrAllAtOnce)
 
     rows.setReadOnly(true);
     press(Qt::Key_Space);
-    grid.setCurrentIndex(grid.model().index(1, 1));
-    type("3");
-    EXPECT_EQ(rows.row(), 1) << "nor is another one marked that begins so";
     EXPECT_TRUE(grid.tickedRows().isEmpty());
     EXPECT_EQ(focusWidget(), &grid);
-}
-
-TEST_F(Invoices, ANameTypedToFindItsRowTicksNone)
-{
-    grid.edits({});
-    type("ana lima");
-    EXPECT_TRUE(grid.tickedRows().isEmpty());
-    QTest::qWait(QApplication::keyboardInputInterval());
-    press(Qt::Key_Space);
-    EXPECT_EQ(grid.ticked("NUMERO"), QVariantList{1});
-}
-
-TEST_F(Invoices, AClickThatWaitedMeansNoneThatCameMeanwhile)
-{
-    const auto click = [this] {
-        const QPoint third = grid.visualRect(grid.model().index(2, 3)).center();
-        QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(this, third));
-        return rows.row();
-    };
-    EXPECT_EQ(click(), 2);
-    rows.first();
-    QTest::keyClick(&grid, Qt::Key_Shift); // a search, say
-    rows.sortBy("NUMERO");
-    EXPECT_EQ(click(), 0);
-    glance();
-    EXPECT_EQ(click(), 2);
 }
 
 TEST_F(Invoices, TheMarkedOneIsSeenToBeSoWhereverOneClicks)
@@ -110,34 +74,6 @@ TEST_F(Invoices, TheMarkedOneIsSeenToBeSoWhereverOneClicks)
     EXPECT_TRUE(grid.selectionModel()->isRowSelected(1));
     rows.moveBeforeFirst();
     EXPECT_FALSE(grid.selectionModel()->hasSelection());
-
-    for (int i = 4; i <= 30; ++i) rows.append({{"NUMERO", i}});
-    rows.first();
-    QCoreApplication::processEvents();
-    const QPoint third = grid.visualRect(grid.model().index(2, 3)).center();
-    connect(&rows, &DataSet::rowChanged, this, [this] { grid.verticalScrollBar()->setValue(100); }); // what it brings
-    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, third);
-    EXPECT_EQ(rows.row(), 2);
-    EXPECT_TRUE(grid.selectionModel()->isRowSelected(2));
-}
-
-TEST_F(Invoices, AHandThatSlipsToTheNextOneMeansTheOneItHasPressed)
-{
-    const QPoint edge(grid.visualRect(grid.model().index(1, 0)).center().x(),
-                      grid.visualRect(grid.model().index(1, 0)).bottom());
-    const auto mouse = [&](QEvent::Type type, QPoint where, Qt::MouseButtons held) {
-        const QPointF there = grid.viewport()->mapToGlobal(where);
-        QMouseEvent event(type, where, there, type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
-        QCoreApplication::sendEvent(grid.viewport(), &event);
-    };
-    for (const bool ticked : {true, false}) { // also where it is the marked one already
-        mouse(QEvent::MouseButtonPress, edge, Qt::LeftButton);
-        mouse(QEvent::MouseMove, edge + QPoint(0, 3), Qt::LeftButton);
-        mouse(QEvent::MouseButtonRelease, edge + QPoint(0, 3), {});
-        EXPECT_EQ(rows.row(), 1);
-        EXPECT_TRUE(grid.selectionModel()->isRowSelected(1)) << "\"Remover\" means what has the colour";
-        EXPECT_EQ(grid.tickedRows(), ticked ? QList{1} : QList<int>());
-    }
 }
 
 TEST_F(Invoices, TheMarkedOneStaysInSightWhereTheListGetsLessRoom)
@@ -165,30 +101,6 @@ TEST_F(Invoices, AreTypedInCellByCell)
     EXPECT_EQ(cell(1, 3), "01/03/2027");
     EXPECT_EQ(cell(1, 2), "20,00");
     EXPECT_FALSE(rows.isEditing());
-}
-
-TEST_F(Invoices, ASecondClickSaysWhatToCorrectInACell)
-{
-    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model().index(0, 2)).center());
-    QWidget *open = focusWidget();
-    QTest::mouseClick(open, Qt::LeftButton, {}, {open->width() - 3, open->height() / 2});
-    press(Qt::Key_Backspace);
-    type("5\r");
-    EXPECT_EQ(cell(0, 2), "10,05");
-}
-
-TEST_F(Invoices, AClickMeansTheRowThatWasSeenThereThoughTheTypedOneMovesAway)
-{
-    rows.sortBy("VALOR");
-    glance();
-    type("25"); // goes behind the second
-    const QPoint second = grid.visualRect(grid.model().index(1, 3)).center();
-    QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, grid.viewport()->mapTo(this, second));
-    EXPECT_EQ(cell(1, 2), "25,00");
-    EXPECT_EQ(rows.integer("NUMERO"), 2);
-    type("7");
-    press(Qt::Key_Return);
-    EXPECT_EQ(rows.integer("NUMERO"), 2);
 }
 
 TEST_F(Invoices, KeepARefusedCellOpenAndTheRowAsItWas)

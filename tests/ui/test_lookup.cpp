@@ -132,31 +132,6 @@ TEST_F(Lookup, TypingProposesAndLeavingTakes)
     EXPECT_TRUE(places.isNull("COD_UF"));
 }
 
-TEST_F(Lookup, ALetterIsTakenBackWithWhatWasProposedBehindIt)
-{
-    bind();
-    places.edit();
-    const struct
-    {
-        const char *typed, *chosen; // <: Backspace, >: End
-    } cases[] = {{"rio d<g", "RIO GRANDE DO SUL"}, {"r<m", "MINAS GERAIS"}, {"r<", ""}, {"rio<<<", ""},
-                 {"r><", "RIO DE JANEIRO"}};
-    for (const bool open : {false, true})
-        for (const auto &[typed, chosen] : cases) {
-            box.selectAll();
-            if (open) QTest::keyClick(&box, Qt::Key_F4);
-            QWidget &where = open ? *static_cast<QWidget *>(box.findChild<QTableView *>()) : box;
-            for (const char key : std::string(typed))
-                if (key == '<' || key == '>') QTest::keyClick(&where, key == '<' ? Qt::Key_Backspace : Qt::Key_End);
-                else QTest::keyClick(&where, key);
-            if (open) QTest::keyClick(&where, Qt::Key_Return);
-            QFocusEvent leaving(QEvent::FocusOut);
-            QCoreApplication::sendEvent(&box, &leaving);
-            EXPECT_EQ(box.text(), chosen) << typed << open;
-            EXPECT_EQ(places.isNull("COD_UF"), box.text().isEmpty());
-        }
-}
-
 TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
 {
     bind();
@@ -453,78 +428,6 @@ TEST_F(Lookup, WhatTheCodeBeforeItChoseIsTypedOver)
     states.locate("COD_UF", 31);
     QTest::keyClicks(&box, "rio g");
     EXPECT_EQ(box.text().toUpper(), "RIO GRANDE DO SUL");
-    box.setParent(nullptr);
-}
-
-// What was meant for another field stands there, and isn't in the list.
-TEST_F(Lookup, WhoseNameIsUnknownMayBeSaidByTheCodeBesideIt)
-{
-    Message::Script said;
-    Window window;
-    box.setParent(&window);
-    box.lists(states, "DESCRICAO", {}, "COD_UF");
-    CodeEdit code(&window);
-    code.of(box, "COD_UF", "invalid", "unknown");
-    KeyEdit key(&window);
-    key.of(box, "COD_UF", "unknown");
-    Edit next(&window);
-    for (QWidget *field : std::initializer_list<QWidget *>{&code, &box, &key, &next}) field->show();
-    window.resize(300, 200);
-    window.show();
-    window.activateWindow();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
-    const auto goTo = [](QWidget &field) {
-        field.setFocus();
-        QCoreApplication::processEvents();
-    };
-    for (QLineEdit *beside : std::initializer_list<QLineEdit *>{&code, &key}) {
-        goTo(box);
-        box.selectAll();
-        QTest::keyClicks(&box, "atlantis");
-        goTo(*beside);
-        beside->selectAll();
-        QTest::keyClicks(beside, "31");
-        goTo(next);
-        EXPECT_EQ(box.text(), "MINAS GERAIS");
-        EXPECT_EQ(said.last(), "");
-
-        goTo(box);
-        box.selectAll();
-        QTest::keyClicks(&box, "atlantis");
-        goTo(*beside);
-        goTo(next);
-        EXPECT_EQ(said.last(), "\"atlantis\" não está na lista.") << "he typed no code";
-        EXPECT_TRUE(box.hasFocus());
-        said.clear();
-        box.setValue(31);
-    }
-
-    goTo(code);
-    code.selectAll();
-    for (const char letter : std::string("rio g")) QTest::keyClick(window.focusWidget(), letter);
-    goTo(next);
-    EXPECT_EQ(code.text(), "43") << "a name typed for the code";
-
-    goTo(code);
-    code.selectAll();
-    QTest::keyClicks(&code, "99");
-    goTo(next);
-    EXPECT_EQ(said.texts(), QStringList("unknown"));
-    for (const char letter : std::string("minas")) QTest::keyClick(window.focusWidget(), letter);
-    goTo(next);
-    EXPECT_EQ(code.text(), "31") << "or in the place of one that is unknown";
-    EXPECT_EQ(said.texts(), QStringList("unknown"));
-    said.clear();
-
-    box.move(0, 100);
-    goTo(key);
-    key.selectAll();
-    QTest::keyClicks(&key, "minas");
-    QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, {5, 105});
-    QTest::qWait(50);
-    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, {5, 105});
-    EXPECT_TRUE(box.hasFocus()) << "or for the key, and said in the list next";
-    EXPECT_EQ(said.texts(), QStringList());
     box.setParent(nullptr);
 }
 

@@ -49,8 +49,6 @@ struct Sample : Window
     }
 };
 
-constexpr int aGlance = 150; // milliseconds
-
 struct Shown : testing::Test
 {
     Message::Script said;
@@ -61,12 +59,6 @@ struct Shown : testing::Test
         form.activateWindow();
         EXPECT_TRUE(QTest::qWaitForWindowActive(&form));
         form.edtNome.setFocus();
-    }
-    static void click(const QWidget &there) // as a hand does, whatever stands there by now
-    {
-        const QPoint where = there.mapToGlobal(there.rect().center());
-        const QWidget *window = QApplication::topLevelAt(where);
-        QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, window->mapFromGlobal(where));
     }
 };
 
@@ -81,115 +73,42 @@ TEST_F(Shown, HearsOfKeysFirstAndOnce)
     EXPECT_THAT(heard, testing::ElementsAre("114", "97"));
 }
 
-TEST_F(Shown, TheNumberBlockWritesAlsoWithItsLightOff)
-{
-    form.edtCidade.setText("CAMPINAS");
-    const auto press = [&](int key, Qt::KeyboardModifiers with) {
-        QKeyEvent event(QEvent::KeyPress, key, with);
-        QApplication::sendEvent(form.focusWidget(), &event);
-    };
-    for (const int key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Delete, Qt::Key_End}) // 2 8 , 1
-        press(key, Qt::KeypadModifier);
-    EXPECT_EQ(form.edtNome.text(), "28,1");
-    press(Qt::Key_Home, {});
-    press(Qt::Key_Delete, {});
-    press(Qt::Key_End, Qt::KeypadModifier | Qt::ShiftModifier); // as 1 is with the light on: marks the rest
-    EXPECT_EQ(form.edtNome.selectedText(), "8,1");
-    EXPECT_EQ(form.edtCidade.text(), "CAMPINAS");
-}
-
-TEST_F(Shown, WhoClicksIntoASearchOrTheNumberOfAHouseTypesItAnew)
-{
-    for (Edit *field : {&form.edtNome, &form.edtCidade.anew()}) {
-        field->setText("310");
-        field->focus(); // all of it is marked, and the click takes the mark away
-        QTest::mouseClick(field, Qt::LeftButton, {}, field->rect().center());
-        QTest::keyClicks(field, "5");
-    }
-    EXPECT_EQ(form.edtNome.text(), "3105") << "of a text a click says where to correct it";
-    EXPECT_EQ(form.edtCidade.text(), "5");
-}
-
-TEST_F(Shown, WhoClicksIntoAnAmountTypesItAnew)
+TEST_F(Shown, AFieldThatIsEnteredIsTypedAnew)
 {
     MoneyEdit amount(&form);
-    amount.show();
-    const auto press = [&] { QTest::mousePress(&amount, Qt::LeftButton, {}, {3, 3}); };
-    const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, {3, 3}); };
-    const auto atItsBeginning = [&] {
-        amount.setCursorPosition(0);
-        const QPoint there = amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
-        QTest::mouseClick(&amount, Qt::LeftButton, {}, there);
-    };
-    const auto twice = [&] {
-        click(), QTest::mouseDClick(&amount, Qt::LeftButton, {}, {3, 3});
-        QTest::mouseRelease(&amount, Qt::LeftButton, {}, {3, 3});
-    };
-    const auto unsteadily = [&](QEvent::Type presses) { // while the hand is still moving
-        amount.setCursorPosition(2);
-        QPoint at = amount.inputMethodQuery(Qt::ImCursorRectangle).toRect().center() + QPoint(2, 0);
-        for (const QEvent::Type type : {presses, QEvent::MouseMove, QEvent::MouseButtonRelease}) {
-            QMouseEvent event(type, at, amount.mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, {});
-            QApplication::sendEvent(&amount, &event);
-            if (type == presses) at += QPoint(4, 0);
-        }
-    };
-    const auto toTheEnd = [&] { click(), QTest::keyClick(&amount, Qt::Key_End, Qt::ShiftModifier); };
-    const auto menu = [&] { // takes the button's release, and may paste
-        QContextMenuEvent asked(QContextMenuEvent::Mouse, {3, 3}, amount.mapToGlobal(QPoint(3, 3)));
-        QApplication::sendEvent(&amount, &asked);
-        if (QWidget *popup = QApplication::activePopupWidget()) popup->close();
-    };
-    const auto lookElsewhere = [&] { // at another program, from where one brings a number
-        QFocusEvent back(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
-        QApplication::sendEvent(&amount, &back);
-    };
-    const auto readTwice = [&] { // on the way through a long number
-        amount.selectAll();
-        QTest::keyClicks(&amount, "7");
-        lookElsewhere();
-        lookElsewhere();
-    };
-    const struct
-    {
-        const char *before;
-        Qt::FocusReason came;
-        std::function<void()> clicks;
-        const char *after;
-    } cases[] = {{"0,00", Qt::MouseFocusReason, click, "15"},
-                 {"1.234,50", Qt::MouseFocusReason, click, "15"},
-                 {"1.234,50", Qt::TabFocusReason, click, "15"}, // the cursor was there already
-                 {"0,00", Qt::MouseFocusReason, menu, "15"},
-                 {"0,00", Qt::MouseFocusReason, [&] { click(), click(); }, "15"},
-                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(); }, "15"}, // beside it
-                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), atItsBeginning(); }, "151234,50"}, // to correct it
-                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), click(), menu(); }, "15"},
-                 {"1.234,50", Qt::MouseFocusReason, [&] { click(), lookElsewhere(), click(); }, "15"},
-                 {"0,00", Qt::MouseFocusReason, [&] { unsteadily(QEvent::MouseButtonPress); }, "15"},
-                 {"12,50", Qt::MouseFocusReason, [&] { click(), unsteadily(QEvent::MouseButtonDblClick); }, "15"},
-                 {"1.234,50", Qt::MouseFocusReason, toTheEnd, "15"},
-                 {"12,50", Qt::MouseFocusReason, [&] { press(), lookElsewhere(); }, "15"}, // at a message
-                 {"0,00", Qt::TabFocusReason, readTwice, "715"},
-                 {"1.234,50", Qt::MouseFocusReason, twice, "15"}};
-    for (const auto &[before, came, clicks, after] : cases) {
+    Page first, second;
+    Edit other;
+    Pages pages(&form);
+    form.layout()->addWidget(&pages.page(first.row(amount), "Valor").page(second.row(other), "Outro"));
+    pages.show();
+    QCoreApplication::processEvents();
+    const auto click = [&] { QTest::mouseClick(&amount, Qt::LeftButton, {}, amount.rect().center()); };
+    const std::pair<std::function<void()>, const char *> cases[] = {
+        {[&] { amount.setFocus(Qt::TabFocusReason); }, "15"},
+        {click, "15"},
+        {[&] { click(), click(), QTest::keyClick(&amount, Qt::Key_End); }, "12,5015"}, // says where to correct it
+        {[&] { amount.setFocus(), pages.activate(second), pages.activate(first); }, "15"}};
+    for (const auto &[enter, after] : cases) {
         form.edtNome.setFocus();
-        amount.setText(before);
-        amount.repaint(); // puts it at the right
-        amount.setFocus(came);
-        clicks();
+        amount.setText("12,50");
+        enter();
         QTest::keyClicks(&amount, "15");
-        EXPECT_EQ(amount.text(), after) << before << ' ' << int(came);
+        EXPECT_EQ(amount.text(), after);
     }
-    amount.setText("0,00");
-    for (const char *text : {"150", "João"}) {
-        QMimeData dragged;
-        dragged.setText(text);
-        QDragEnterEvent enter({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
-        QDropEvent drop({3, 3}, Qt::CopyAction, &dragged, Qt::LeftButton, {});
-        QApplication::sendEvent(&amount, &enter);
-        QApplication::sendEvent(&amount, &drop);
-        EXPECT_EQ(amount.text(), "150") << "a name clears nothing";
-    }
+}
+
+TEST_F(Shown, TheLittleButtonBesideAFieldGivesTheCursorBack)
+{
+    MoneyEdit weight(&form);
+    Button calculate(&form);
+    Page cargo(&form);
+    calculate.action({}, "calculadora", [&] { weight.setMoney(12); });
+    form.layout()->addWidget(&cargo.row(together(weight, calculate)));
+    cargo.show();
+    QCoreApplication::processEvents();
+    calculate.setFocus(); // as by the mouse
+    calculate.click();
+    EXPECT_EQ(form.focusWidget(), &weight) << "Enter would press it again";
 }
 
 TEST_F(Shown, AFieldsMenuHasItsSearchWhereOneCanType)
@@ -207,132 +126,6 @@ TEST_F(Shown, AFieldsMenuHasItsSearchWhereOneCanType)
         menu->close();
     }
     EXPECT_EQ(searches, 1);
-}
-
-TEST_F(Shown, AClickBesideAFieldsMenuGoesToTheNextField)
-{
-    QContextMenuEvent asked(QContextMenuEvent::Mouse, {3, 3}, form.mapToGlobal(form.rect().bottomRight()));
-    QApplication::sendEvent(&form.edtNome, &asked);
-    QWidget *menu = QApplication::activePopupWidget();
-    ASSERT_TRUE(menu);
-    const QPoint next = form.edtCidade.mapToGlobal(QPoint(3, 3));
-    QTest::mouseClick(menu->windowHandle(), Qt::LeftButton, {}, menu->mapFromGlobal(next)); // it takes all clicks
-    EXPECT_EQ(form.focusWidget(), &form.edtCidade) << "else what is typed for it replaces the name";
-}
-
-TEST_F(Shown, AClickBesideAnOpenListTakesWhatWasTypedInIt)
-{
-    ComboBox payer(&form);
-    payer.choices({"REMETENTE", "DESTINATÁRIO"}).show();
-    payer.setText("REMETENTE");
-    for (const auto &[key, chosen] : {std::pair(Qt::Key_Down, "REMETENTE"), std::pair(Qt::Key_D, "DESTINATÁRIO")}) {
-        payer.showPopup();
-        QTest::keyClick(payer.view(), key);
-        if (key == Qt::Key_D) QTest::keyClick(payer.view(), Qt::Key_X); // a slip
-        QWidget *list = QApplication::activePopupWidget();
-        ASSERT_TRUE(list);
-        const QPoint next = form.edtCidade.mapToGlobal(QPoint(3, 3));
-        QTest::mouseClick(list->windowHandle(), Qt::LeftButton, {}, list->mapFromGlobal(next));
-        EXPECT_EQ(payer.text(), chosen);
-        EXPECT_EQ(form.focusWidget(), &form.edtCidade);
-    }
-}
-
-TEST_F(Shown, AMouseThatIsLetGoOnAnOpenListChoosesNothing)
-{
-    ComboBox payer(&form, "edtPagador");
-    payer.choices({"REMETENTE", "DESTINATÁRIO"}).show();
-    for (const auto &[typed, chosen] : {std::pair("", "REMETENTE"), std::pair("d", "DESTINATÁRIO")}) {
-        payer.setText("REMETENTE");
-        payer.showPopup();
-        QWidget &list = *payer.view()->viewport();
-        for (const char *key = typed; *key; ++key) QTest::keyClick(payer.view(), *key);
-        for (const int row : {0, 1, *typed ? 0 : 1})
-            QTest::mouseMove(&list, payer.view()->visualRect(payer.model()->index(row, 0)).center());
-        QTest::keyClick(payer.view(), Qt::Key_Tab);
-        EXPECT_EQ(payer.text(), chosen);
-    }
-}
-
-TEST_F(Shown, AnUnsteadyClickInARemarkMarksNoLetterThatTheNextKeyWouldReplace)
-{
-    Memo remark(&form);
-    remark.resize(300, 80);
-    remark.show();
-    remark.setText("AVARIADO");
-    const QPoint start = remark.viewport()->mapTo(&form, remark.cursorRect().center());
-    QTest::mousePress(form.windowHandle(), Qt::LeftButton, {}, start);
-    QTest::mouseMove(form.windowHandle(), start + QPoint(9, 0));
-    QTest::mouseRelease(form.windowHandle(), Qt::LeftButton, {}, start + QPoint(9, 0));
-    QTest::keyClicks(&remark, "x");
-    EXPECT_EQ(remark.text(), "xAVARIADO");
-}
-
-TEST_F(Shown, ADateIsTypedAnewAfterItsCalendar)
-{
-    DateEdit day(&form);
-    day.show();
-    day.setDate({2026, 6, 15});
-    day.setFocus();
-    day.actions().first()->trigger();
-    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return day.selectedText() == day.text(); })) << "else it would keep its year";
-    day.actions().first()->trigger();
-    QTest::keyClick(QApplication::focusWidget(), '2');
-    QTest::keyClicks(&day, "50127");
-    EXPECT_EQ(day.date(), QDate(2027, 1, 25)) << "typed with the calendar still open";
-}
-
-TEST_F(Shown, TheKeyThatSavesTakesWhatIsMarkedInAnOpenList)
-{
-    MemoryTable towns{{.name = "NOME", .size = 20}};
-    for (const char *name : {"BAURU", "CAMPINAS"}) towns.append({{"NOME", name}});
-    towns.first();
-    ComboBox kind(&form);
-    LookupBox town(&form);
-    UsualTexts registration(&form);
-    DateEdit day(&form);
-    kind.choices({"Cliente", "Fornecedor"});
-    town.lists(towns, "NOME");
-    registration.offers({"ISENTO"});
-    day.setDate({2026, 6, 15});
-    form.keys.clear();
-    for (QWidget *field : std::initializer_list<QWidget *>{&kind, &town, &registration, &day}) {
-        field->show();
-        field->setFocus();
-        QTest::keyClick(field, Qt::Key_Down, Qt::AltModifier);
-        const auto list = [] {
-            QWidget *popup = QApplication::activePopupWidget();
-            return popup && popup->focusWidget() ? popup->focusWidget() : popup;
-        };
-        ASSERT_TRUE(list());
-        QTest::keyClick(list(), field == &registration ? Qt::Key_F2 : Qt::Key_Down);
-        ASSERT_TRUE(list()) << "F2 may have opened it";
-        QTest::keyClick(list(), Qt::Key_F5);
-        EXPECT_FALSE(list());
-    }
-    EXPECT_EQ(kind.text(), "Cliente");
-    EXPECT_EQ(town.text(), "CAMPINAS");
-    EXPECT_EQ(registration.text(), "ISENTO");
-    EXPECT_EQ(day.date(), QDate(2026, 6, 22));
-    EXPECT_EQ(form.keys.count(116), 4) << "and is for the window";
-}
-
-TEST_F(Shown, WhatIsTypedInTheListOfUsualTextsCounts)
-{
-    UsualTexts registration(&form);
-    registration.offers({"ISENTO", "Não Contribuinte"}).show();
-    for (const auto &[typed, taken] : {std::pair("110042490114", "110042490114"), {"inao", "Não Contribuinte"}}) {
-        registration.clear();
-        registration.setFocus();
-        registration.actions().first()->trigger();
-        for (const char *key = typed; *key; ++key) {
-            QWidget *list = QApplication::activePopupWidget();
-            QTest::keyClick(list ? list : &registration, *key);
-        }
-        if (QWidget *list = QApplication::activePopupWidget()) QTest::keyClick(list, Qt::Key_Tab);
-        EXPECT_EQ(registration.text(), taken);
-    }
 }
 
 TEST_F(Shown, AFieldIsLeftOnceAlsoForAListOrAnotherPage)
@@ -405,26 +198,6 @@ TEST_F(Shown, EnterGoesOnAndPressesButtons)
     EXPECT_TRUE(form.isVisible());
 }
 
-TEST_F(Shown, AnEnterHitTwiceOnAMessagePressesNothingBehindItAndOneBehindAWindowDoes)
-{
-    int pressed = 0;
-    form.BtGravar.onClick([&] { ++pressed; });
-    const auto enter = [](QWidget &widget, quint64 when) {
-        QKeyEvent key(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-        key.setTimestamp(when);
-        QApplication::sendEvent(&widget, &key);
-    };
-    QDialog message;
-    Window aside;
-    form.BtGravar.setFocus();
-    enter(message, 5000);
-    enter(form.BtGravar, 5100);
-    EXPECT_EQ(pressed, 0);
-    enter(aside, 6000);
-    enter(form.BtGravar, 6100);
-    EXPECT_EQ(pressed, 1);
-}
-
 TEST_F(Shown, WhatIsTypedBehindASearchReplacesWhatStandsInTheNextField)
 {
     form.edtCidade.setText("CAMPINAS");
@@ -437,143 +210,6 @@ TEST_F(Shown, WhatIsTypedBehindASearchReplacesWhatStandsInTheNextField)
     form.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
     QTest::keyClicks(form.focusWidget(), "RIO");
-    EXPECT_EQ(form.edtCidade.text(), "RIO");
-}
-
-TEST_F(Shown, WhatIsTypedOnAPageThatWasJustTurnedGoesThereAndReplacesWhatStands)
-{
-    Page weight, other;
-    Edit edtPeso, edtOutro;
-    weight.row(edtPeso);
-    other.row(edtOutro);
-    Pages pages(&form);
-    form.layout()->addWidget(&pages.page(weight, "Peso").page(other, "Outro"));
-    pages.show();
-    QCoreApplication::processEvents();
-    edtPeso.setText("12,50");
-    edtPeso.setFocus();
-    pages.activate(other); // by a click on its name
-    pages.activate(weight);
-    QTest::keyClicks(form.focusWidget(), "30");
-    EXPECT_EQ(edtPeso.text(), "30");
-
-    form.edtNome.setFocus(); // above the pages
-    QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->tabRect(1).center());
-    QCoreApplication::processEvents();
-    QTest::keyClicks(form.focusWidget(), "1066");
-    EXPECT_EQ(edtOutro.text(), "1066");
-    EXPECT_EQ(form.edtNome.text(), "");
-
-    form.edtNome.setFocus();
-    QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->rect().center()); // beside the titles
-    QCoreApplication::processEvents();
-    EXPECT_EQ(form.focusWidget(), &form.edtNome);
-
-    QWheelEvent touched({5, 5}, {5, 5}, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
-    QApplication::sendEvent(pages.tabBar(), &touched);
-    EXPECT_EQ(pages.currentWidget(), &other);
-}
-
-TEST_F(Shown, AClickOnAFieldsNameLeadsToTheField)
-{
-    ComboBox kind(&form); // shows no record: a filter of a report
-    Page filter(&form);
-    form.layout()->addWidget(&filter.row(kind.choices({{"Entrada", "E"}, {"Saída", "S"}}).label("Tipo")));
-    filter.show();
-    QCoreApplication::processEvents();
-    for (QLabel *name : filter.findChildren<QLabel *>()) QTest::mouseClick(name, Qt::LeftButton);
-    EXPECT_EQ(form.focusWidget(), &kind);
-
-    form.edtNome.setFocus();
-    for (const char *typed : {"RIO", " CLARO"}) { // the second click is in the midst of typing there
-        for (QLabel *name : form.findChildren<QLabel *>())
-            if (name->buddy() == &form.edtCidade) QTest::mouseClick(name, Qt::LeftButton);
-        QTest::keyClicks(form.focusWidget(), typed);
-    }
-    EXPECT_EQ(form.edtCidade.text(), "RIO CLARO");
-
-    QLineEdit file; // in the window that asks for one
-    QLabel fileName;
-    fileName.setBuddy(&file);
-    QMouseEvent click(QEvent::MouseButtonPress, {}, {}, Qt::LeftButton, Qt::LeftButton, {});
-    EXPECT_NO_THROW(qApp->QApplication::notify(&fileName, &click));
-
-    MoneyEdit weight(&form);
-    Button calculate(&form);
-    Page cargo(&form);
-    calculate.action({}, "calculadora", [&] { weight.setMoney(12); });
-    form.layout()->addWidget(&cargo.row(together(weight, calculate)));
-    cargo.show();
-    QCoreApplication::processEvents();
-    calculate.setFocus(); // as by the mouse
-    calculate.click();
-    EXPECT_EQ(form.focusWidget(), &weight) << "Enter would press the little button again";
-}
-
-TEST_F(Shown, ThePagesOfTheNextRecordAreEnteredAtTheirFirstField)
-{
-    Page record(&form), goods, receiver;
-    Edit edtPeso, edtCnpj, edtObs;
-    Pages pages;
-    goods.row(edtPeso);
-    receiver.row(edtCnpj).row(edtObs);
-    record.row(pages.page(goods, "Mercadoria").page(receiver, "Recebedor"));
-    form.layout()->addWidget(&record);
-    record.show();
-    const auto turn = [&](int page) {
-        QCoreApplication::processEvents();
-        QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->tabRect(page).center());
-        QCoreApplication::processEvents();
-    };
-    turn(1);
-    edtObs.setFocus();
-    turn(0);
-    turn(1);
-    EXPECT_EQ(form.focusWidget(), &edtObs) << "he goes on where he was";
-    turn(0);
-    record.beginRecord();
-    turn(1);
-    EXPECT_EQ(form.focusWidget(), &edtCnpj);
-}
-
-TEST_F(Shown, ABarCodeReaderAddsOneNumberAfterTheOther)
-{
-    QStringList added;
-    NumberEdit number(&form);
-    Button add(&form), takeOff(&form);
-    Page list(&form);
-    takeOff.action("Retirar", "remover", [] {});
-    add.action("Incluir", "adicionar", [&] {
-        added << number.text();
-        number.setText("0");
-        number.focus();
-    });
-    list.row(together(number, add, takeOff));
-    form.layout()->addWidget(&list);
-    list.show();
-    number.focus();
-    for (const char key : std::string("1065\r1066\r1067\r")) QTest::keyClick(form.focusWidget(), key);
-    EXPECT_THAT(added, testing::ElementsAre("1065", "1066"));
-    EXPECT_EQ(number.text(), "1067") << "the save asks about it";
-    QTest::qWait(aGlance);
-    for (int i = 0; i < 3; ++i) click(add);
-    EXPECT_EQ(added.size(), 3) << "who clicks once more doesn't mean the number that is proposed by then";
-    QTest::keyClicks(form.focusWidget(), "1070");
-    EXPECT_EQ(number.text(), "1070");
-    click(add);
-    EXPECT_EQ(added.size(), 4) << "he does mean what he has typed";
-    click(takeOff);
-    for (const char key : std::string("1080\r\r")) QTest::keyClick(form.focusWidget(), key);
-    EXPECT_EQ(added.last(), "1080") << "the right one in its place";
-    for (const char key : std::string("1090\r\b1\r\r")) QTest::keyClick(form.focusWidget(), key);
-    EXPECT_EQ(added.last(), "1091") << "the slip was seen on the button";
-}
-
-TEST_F(Shown, WhatIsTypedWhileTheProgramIsBusyReplacesWhatTheFieldBeforeBrings)
-{
-    form.edtNome.onExit([&] { form.edtCidade.setValue("CAMPINAS"); });
-    for (const char key : {'1', '\r', 'R', 'I', 'O'}) QTest::keyClick(form.focusWidget(), key); // all at once
-    QCoreApplication::processEvents();
     EXPECT_EQ(form.edtCidade.text(), "RIO");
 }
 
@@ -639,75 +275,27 @@ TEST_F(Shown, AltF4ClosesNothing)
     EXPECT_TRUE(form.isVisible());
 }
 
-TEST_F(Shown, AClickTooManyIsNotForWhatStandsThereNow)
-{
-    QTest::qWait(aGlance);
-    QStringList pressed;
-    Button next(&form);
-    next.onClick([&] { pressed << "next"; });
-    form.BtGravar.onClick([&] {
-        pressed << "save";
-        next.setGeometry(form.BtGravar.geometry()), next.show(), next.raise();
-    });
-    for (int i = 0; i < 3; ++i) click(form.BtGravar);
-    EXPECT_EQ(pressed, QStringList{"save"});
-    QTest::qWait(QApplication::doubleClickInterval() + aGlance);
-    for (int i = 0; i < 3; ++i) click(next);
-    EXPECT_EQ(pressed.mid(1), QStringList(3, "next")) << "one by one through the records";
-
-    QWidget list(nullptr, Qt::Popup);
-    list.setGeometry(QRect(form.mapToGlobal(QPoint()), form.size()));
-    list.show();
-    click(form.cbxAtivo); // a row in front of it
-    list.hide();
-    click(form.cbxAtivo);
-    EXPECT_FALSE(form.cbxAtivo.isChecked());
-    click(next);
-    EXPECT_EQ(pressed.size(), 5) << "a quick hand, elsewhere";
-}
-
-TEST_F(Shown, AClickThatWaitedIsNotForAButtonThatCameMeanwhile)
-{
-    int pressed = 0;
-    Button next(&form);
-    next.onClick([&] { ++pressed; });
-    next.show();
-    click(next);
-    EXPECT_EQ(pressed, 0);
-    QTest::qWait(aGlance);
-    click(next);
-    EXPECT_EQ(pressed, 1);
-}
-
 TEST_F(Shown, AKeyThatIsHeldDownCommandsOnce)
 {
-    const auto f5 = [&](QEvent::Type type, quint64 when) {
-        QKeyEvent event(type, Qt::Key_F5, Qt::NoModifier);
-        event.setTimestamp(when);
-        QApplication::sendEvent(form.focusWidget(), &event);
-        return form.keys.size();
-    };
-    f5(QEvent::KeyRelease, 700);
-    EXPECT_EQ(f5(QEvent::KeyPress, 700), 0) << "it is held down";
-    EXPECT_EQ(f5(QEvent::KeyPress, 800), 1);
-}
-
-TEST_F(Shown, AFingerThatStaysOnEnterGoesToTheNextField)
-{
-    const auto enter = [&](QEvent::Type type, quint64 when) {
-        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, "\r");
-        event.setTimestamp(when);
-        QApplication::sendEvent(form.focusWidget(), &event);
-        return form.focusWidget();
-    };
-    const auto repeat = [&](quint64 when) { return enter(QEvent::KeyRelease, when), enter(QEvent::KeyPress, when); };
-    EXPECT_EQ(enter(QEvent::KeyPress, 5000), &form.edtCidade);
-    for (const int held : {500, 533, 566}) EXPECT_EQ(repeat(5000 + held), &form.edtCidade);
-    EXPECT_EQ(repeat(6100), &form.cbxAtivo) << "he runs through them";
-
-    form.edtNome.setFocus();
-    EXPECT_EQ(enter(QEvent::KeyPress, 9000), &form.edtCidade);
-    EXPECT_EQ(repeat(9000), &form.cbxAtivo) << "he pressed it twice, and a remote desktop brought both together";
+    int saved = 0;
+    form.BtGravar.onClick([&] { ++saved; });
+    form.BtGravar.setFocus();
+    for (const int key : {Qt::Key_F5, Qt::Key_Return}) {
+        form.keys.clear();
+        const auto press = [&](QEvent::Type type, quint64 when) {
+            QKeyEvent event(type, key, Qt::NoModifier);
+            event.setTimestamp(when);
+            QApplication::sendEvent(form.focusWidget(), &event);
+        };
+        press(QEvent::KeyPress, 600);
+        press(QEvent::KeyRelease, 700); // so the screen repeats it
+        press(QEvent::KeyPress, 700);
+        EXPECT_EQ(form.keys.size(), 1);
+        press(QEvent::KeyRelease, 750);
+        press(QEvent::KeyPress, 800);
+        EXPECT_EQ(form.keys.size(), 2);
+    }
+    EXPECT_EQ(saved, 2);
 }
 
 TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
@@ -722,50 +310,6 @@ TEST(Keys, InAMemoEnterGoesOnAndCtrlEnterBreaksTheLine)
     QTest::keyClick(&memo, Qt::Key_Return);
     EXPECT_EQ(memo.text(), "\n\n");
     EXPECT_EQ(window.focusWidget(), &window.edtNome);
-}
-
-TEST(Keys, WhoGoesOnWritingBehindAnEnterInARemarkHasBegunANewLine)
-{
-    Sample window;
-    Memo remark(&window);
-    ComboBox payer(&window);
-    Button save(&window);
-    int saved = 0;
-    save.onClick([&] { ++saved; });
-    payer.choices({"REMETENTE", "DESTINATÁRIO", "RECEBEDOR"});
-    window.page.row(remark, payer, save);
-    window.show();
-    const auto types = [&](const std::string &text) {
-        for (const char key : text) QTest::keyClick(window.focusWidget(), key);
-        return remark.text();
-    };
-    payer.setText("REMETENTE");
-    remark.setFocus();
-    EXPECT_EQ(types("Fragil\rDevolver o canhoto"), "Fragil\nDevolver o canhoto");
-    EXPECT_EQ(payer.text(), "REMETENTE") << "the D has chosen another one at first";
-    QTest::qWait(QApplication::keyboardInputInterval() + 1); // for the list it would be the same word
-    types("\rdestinatario\r");
-    EXPECT_EQ(payer.text(), "DESTINATÁRIO") << "and so it does where nothing else follows";
-    EXPECT_EQ(window.focusWidget(), &save);
-
-    remark.setFocus();
-    remark.moveCursor(QTextCursor::End);
-    types("\r");
-    QTest::keyClick(window.focusWidget(), Qt::Key_Backspace);
-    EXPECT_EQ(types("rem"), "Fragil\nDevolver o canhoto") << "he empties the choice before he types another one";
-    EXPECT_EQ(payer.text(), "REMETENTE");
-
-    remark.setFocus();
-    types("\r\r");
-    payer.setFocus();
-    EXPECT_EQ(types("fob"), "Fragil\nDevolver o canhoto") << "a message has led him back to the choice";
-
-    payer.hide();
-    remark.setFocus();
-    EXPECT_EQ(types("\r2 vias"), "Fragil\nDevolver o canhoto\n2 vias");
-    EXPECT_EQ(saved, 0);
-    types("\r ");
-    EXPECT_EQ(saved, 1) << "a space alone still presses it";
 }
 
 TEST(Keys, TabStopsWhereSomethingCanBeDoneAndFirstAtTheButtonThatEndsTheWork)
@@ -802,38 +346,6 @@ TEST(Keys, TabStopsWhereSomethingCanBeDoneAndFirstAtTheButtonThatEndsTheWork)
     person.edit();
     none.append({{"ITEM", "S10"}});
     EXPECT_EQ(way(), "city items cheque pay ok leave name");
-}
-
-TEST_F(Shown, WhoTypesWhereOnlyASearchFillsTheFieldGetsThereWithHisWord)
-{
-    MemoryTable address{{.name = "CIDADE"}};
-    address.append({});
-    QStringList searched;
-    form.edtCidade.bind(address, "CIDADE").readOnly().onSearch([&] {
-        Sample search;
-        search.edtNome.setFocus();
-        QTimer::singleShot(50, &search, [&] { searched << search.edtNome.text(), search.close(); });
-        search.exec();
-    });
-    address.edit();
-    form.edtCidade.setFocus();
-    QCoreApplication::processEvents();
-    for (const char key : {'r', 'i', 'o', '\r'}) QTest::keyClick(form.focusWidget(), key);
-    QCoreApplication::processEvents();
-    EXPECT_EQ(searched, QStringList("rio")) << "who goes on at once does so there";
-    EXPECT_EQ(form.focusWidget(), &form.edtCidade);
-    QTest::keyClicks(&form.edtCidade, "cux\br");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 2; }));
-    EXPECT_EQ(searched.last(), "cur");
-
-    form.edtCidade.readOnly(false).mask("9999999;0").byName().setValue("4113700");
-    form.edtCidade.selectAll();
-    QTest::keyClicks(&form.edtCidade, "rio x\bc");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return searched.size() == 3; }));
-    EXPECT_EQ(searched.last(), "rio c") << "a name in place of its code";
-    form.edtCidade.selectAll();
-    QTest::keyClicks(&form.edtCidade, "3550308");
-    EXPECT_EQ(form.edtCidade.text(), "3550308");
 }
 
 TEST_F(Shown, ALabelIsHiddenWithItsField)
@@ -1031,8 +543,10 @@ TEST(MessageBox, AsksInPortuguese)
     EXPECT_THAT(captions, testing::ElementsAre("Sim", QString::fromUtf8("Não")));
     press(Qt::Key_Return);
     EXPECT_FALSE(Message::confirm("Deseja gravar?", Message::Answer::No));
-    press(Qt::Key_Escape);
-    EXPECT_FALSE(Message::confirm("Deseja gravar?"));
+    for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_N}) {
+        press(key);
+        EXPECT_FALSE(Message::confirm("Deseja gravar?"));
+    }
     captions.clear();
     press(Qt::Key_Escape, &captions);
     EXPECT_TRUE(Message::goesBack("Deseja alterar a data?")) << "Escape saves nothing";
@@ -1074,85 +588,28 @@ TEST(MessageBox, ShowsItsWholeTextOnASmallScreen)
     }
 }
 
-TEST(MessageBox, IsNotAnsweredByKeysThatWereMeantForTheWindowBehind)
+TEST(MessageBox, IsNotAnsweredBeforeItCanBeReadNorByAKeyThatIsHeldDown)
 {
     MessageBox::install();
-    int presses = 0;
-    QTimer hand;
-    QObject::connect(&hand, &QTimer::timeout, [&] {
-        QWidget *box = QApplication::activeModalWidget();
-        if (!box) return;
-        const bool saysWhatItMissed = std::ranges::any_of(
-            box->findChildren<QLabel *>(), [](const QLabel *line) { return line->text().contains("não entrou"); });
-        EXPECT_EQ(saysWhatItMissed, presses == 5);
-        hand.setInterval(++presses < 4 ? 20 : presses < 5 ? 300 : 1100); // then he looks up
-        if (presses < 4) return QTest::keyClick(box->focusWidget(), Qt::Key_O, Qt::AltModifier);
-        if (presses == 5) QTest::keyClick(box->focusWidget(), Qt::Key_7); // the next paper's bar code
-        QTest::keyClick(box->focusWidget(), Qt::Key_Return);
-    });
-    hand.start(20);
-    Message::warning("O CT-e foi rejeitado");
-    EXPECT_EQ(presses, 6);
-
-    hand.stop();
-    QTimer::singleShot(300, [] {
-        const QPointer<QWidget> box = QApplication::activeModalWidget();
-        for (const Qt::Key key : {Qt::Key_C, Qt::Key_O, Qt::Key_O, Qt::Key_Return}) { // his eyes are on a paper
-            if (box->isVisible()) QTest::keyClick(box->focusWidget(), key);
-            QTest::qWait(300); // or look for each key
-        }
-        EXPECT_TRUE(box->isVisible());
-        if (box->isVisible()) box->close();
-    });
-    Message::warning("Cep Inválido");
-
-    QTimer::singleShot(300, [] {
-        QWidget *box = QApplication::activeModalWidget();
-        for (const Qt::Key key : {Qt::Key_M, Qt::Key_N, Qt::Key_N}) { // the wrong letter first
-            QTest::keyClick(box->focusWidget(), key);
-            QTest::qWait(300);
-        }
-        EXPECT_FALSE(box->isVisible());
-        box->close();
-    });
-    EXPECT_FALSE(Message::confirm("Deseja continuar?"));
-
-    const struct
-    {
-        int when;
-        Qt::Key letter;
-        const char *text;
-        bool asks, closes;
-    } answers[] = {{300, Qt::Key_S, "Informe o peso", false, true}, // "Sim" to the question that usually comes here
-                   {100, Qt::Key_O, "Informe o peso", false, true}, // too early
-                   {100, Qt::Key_Space, "Informe o peso", false, true}, // for the next row
-                   {100, Qt::Key_S, "Deseja imprimir?", true, true},
-                   {100, Qt::Key_N, "Deseja imprimir?", true, false}};
-    for (const auto &[when, letter, text, asks, closes] : answers) {
-        QTimer::singleShot(when, [letter, closes] {
-            const QPointer<QWidget> box = QApplication::activeModalWidget();
-            QTest::keyClick(box->focusWidget(), letter);
-            QTest::qWait(300);
-            QTest::keyClick(box->focusWidget(), Qt::Key_Return);
-            EXPECT_EQ(!box || !box->isVisible(), closes);
-            if (box) box->close();
-        });
-        if (asks) EXPECT_EQ(Message::confirm(text), closes);
-        else Message::warning(text);
-    }
-
     Keyboard::install();
-    QTimer::singleShot(300, [] {
-        QWidget *box = QApplication::activeModalWidget();
-        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) { // Enter is still held down
-            QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
-            event.setTimestamp(900);
-            QApplication::sendEvent(box->focusWidget(), &event);
-        }
-        EXPECT_TRUE(box->isVisible());
-        box->close();
-    });
-    EXPECT_FALSE(Message::confirm("Deseja alterar para o Manifesto 31?"));
+    const auto answers = [](int when, std::initializer_list<QEvent::Type> events) {
+        bool closed = false;
+        QTimer::singleShot(when, [&] {
+            const QPointer<QWidget> box = QApplication::activeModalWidget();
+            for (const QEvent::Type type : events) {
+                QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
+                event.setTimestamp(quint64(when));
+                QApplication::sendEvent(box->focusWidget(), &event);
+            }
+            closed = !box->isVisible();
+            box->close();
+        });
+        Message::warning("Informe o peso");
+        return closed;
+    };
+    EXPECT_FALSE(answers(20, {QEvent::KeyPress}));
+    EXPECT_FALSE(answers(300, {QEvent::KeyRelease, QEvent::KeyPress}));
+    EXPECT_TRUE(answers(301, {QEvent::KeyPress}));
 }
 
 TEST(Style, ReadsStoredColours)

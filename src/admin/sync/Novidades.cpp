@@ -3,7 +3,6 @@
 #include "admin/sync/Cobranca.h"
 #include "admin/sync/DocumentoInteiro.h"
 #include "app/DataModulo.h"
-#include "data/inseparable.h"
 
 namespace {
 
@@ -60,7 +59,7 @@ bool Novidades::devolveu(const Linha &linha, qint64 base) const { return m_devol
 QStringList Novidades::Juntas(const QString &tabela, const QString &coluna)
 {
     for (const QStringList &together :
-         {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela), inseparable(tabela, coluna)})
+         {Cobranca::Juntas(tabela), DocumentoInteiro::Juntos(tabela)})
         if (together.contains(coluna)) return together;
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano)) // its columns name one row
         if (link.table == tabela && link.columns.contains(coluna)) return link.columns;

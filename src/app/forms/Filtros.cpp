@@ -64,7 +64,6 @@ Filtros &Filtros::com(Control &campo, const QString &condicao, const QString &pa
 Filtros &Filtros::periodo(Edit &de, Edit &ate, const QString &coluna, const QString &palavras)
 {
     m_periodos.emplace_back(&de, &ate);
-    if (auto *fim = dynamic_cast<DateEdit *>(&ate)) fim->since(dynamic_cast<DateEdit &>(de));
     return outro([=, &de, &ate](Condicao &toda) {
         if (de.isEmpty()) return;
         toda.junta(coluna.isEmpty() ? coluna : coluna + " between :de and :ate",

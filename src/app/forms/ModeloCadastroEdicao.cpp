@@ -60,7 +60,7 @@ void TFrModeloCadastro::BtInserirClick()
     undone.dismiss();
     Mostra(Modo::Edicao);
     AtualizaTela();
-    Manutencao.beginRecord();
+    Manutencao.focusFirst();
 }
 
 void TFrModeloCadastro::BtEditarClick()
@@ -138,7 +138,7 @@ void TFrModeloCadastro::Edita()
     Mostra(Modo::Edicao);
     // Who marks a bill and then clicks "Editar", to take it off, means that one, and none when a colleague has done so.
     for (DataSet *list : onSameRows(listasDaPagina(*this), [this] { AtualizaTela(); })) list->moveBeforeFirst();
-    Manutencao.beginRecord();
+    Manutencao.focusFirst();
 }
 
 void TFrModeloCadastro::BtCancelarClick()

@@ -40,6 +40,7 @@ void alarm(Label &label, bool on)
 {
     label.setStyleSheet(on ? "color: " + Style::danger.name() : QString());
 }
+
 void setMaintenance(bool on)
 {
     Dados->script.execute("update CONFIGURACAO set CONFIGURACAO.EM_MANUTENCAO = :manutencao",
