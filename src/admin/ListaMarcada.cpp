@@ -2,7 +2,6 @@
 
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
-#include "base/message.h"
 #include "ui/errors.h"
 #include "ui/window.h"
 
@@ -45,29 +44,17 @@ void ListaMarcada::le()
 void ListaMarcada::marcaJunto()
 {
     if (!m_fatos.exige) return;
-    QStringList keys, names, stay;
-    const auto add = [&] { keys << m_linhas.string("CHAVE"), names << m_linhas.string("DESCRICAO"); };
+    QStringList keys;
     for (bool more = m_linhas.first(); more; more = m_linhas.next())
-        if (m_linhas.flag("MARCADO")) add();
+        if (m_linhas.flag("MARCADO")) keys << m_linhas.string("CHAVE");
     for (qsizetype i = 0; i < keys.size(); ++i)
         for (const QString &other : m_fatos.exige(keys[i])) {
             if (keys.contains(other) || !m_linhas.locate("CHAVE", other)) continue;
             m_linhas.edit();
             m_linhas.set("MARCADO", "T");
             m_linhas.post();
-            add();
-            if (m_linhas.flag("ANTES")) stay << other;
+            keys << other;
         }
-    if (stay.isEmpty()) return;
-    QStringList reasons;
-    for (const QString &key : stay) {
-        QStringList by;
-        for (qsizetype i = 0; i < keys.size(); ++i)
-            if (!stay.contains(keys[i]) && m_fatos.exige(keys[i]).contains(key)) by << names[i];
-        reasons << "- " + names[keys.indexOf(key)] + (by.isEmpty() ? QString() : ", por: " + by.join(", "));
-    }
-    Message::information("Continuam marcados, porque outros que estão marcados precisam deles:\r\n"
-                         + Message::list(reasons, 15));
 }
 
 void ListaMarcada::grava()

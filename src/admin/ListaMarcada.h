@@ -22,7 +22,7 @@ public:
     ListaMarcada(Window &janela, const QString &nome, const Fatos &fatos);
 
     Grid grid;
-    void marcaJunto(); // before it is stored: what the ticked ones ask for. Says which ones the user can't do without
+    void marcaJunto(); // before it is stored: what the ticked ones ask for
     void grava();      // throws DatabaseError
 
 protected:

@@ -96,7 +96,6 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     });
 
     btnIncluiTabela.action({}, "adicionar", [this] { IncluiTabela(); }).hint("Incluir a tabela");
-    ParaSoComTexto(btnIncluiTabela, edtNumTabela);
     BotaoRetira(btnExcluiTabela, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela");
     btnTodasTabelas.action({}, "marcar", [this] {
         cdsTabelaSelecionda.clear();
@@ -106,7 +105,6 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     }).hint("Incluir Todas Tabelas");
     btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir Todas Tabelas");
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
-    ParaSoComTexto(btnIncluiCampo, edtDescricao);
     BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
     btnTodosCampos.action({}, "marcar", [this] {
         Query prices(Dados->IB_Frelvano); // a rate of tax is none: who means it chooses it by its name

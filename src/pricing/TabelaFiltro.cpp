@@ -21,7 +21,6 @@ public:
         grdRotas.label("Rotas desejadas (nnhuma para todas)")
             .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
             .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
-        ParaSoComTexto(btnInclui, edtNumTabela);
         grdTabelas.shows(cdsTabelaSelecionda).lines(9).emptyText("Todas");
         Conteudo
             .row(grdRotas.columns(7),

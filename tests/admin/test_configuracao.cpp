@@ -226,7 +226,6 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
     for (const char *table : {"DUPLICATA", "UCTABRIGHTS"}) EXPECT_FALSE(isTicked(table)) << table;
     tick("CLIENTE", "F");
     EXPECT_TRUE(isTicked("CLIENTE"));
-    EXPECT_TRUE(disse.last().contains("- Clientes, por: Atendimentos ao cliente")) << disse.last().toStdString();
     tick("DUPLICATA");
     for (const char *table : {"DUPLICATA_ITENS", "CTRC", "CTRC_COMPOSICAO", "NOTAS_FISCAIS_CTRC", "TABELA_COMPOSICAO",
                               "MANIFESTO_CTE", "ENTREGAS_ENTREGUES_ITENS"})

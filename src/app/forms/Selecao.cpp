@@ -10,7 +10,6 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
     edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); })
         .onExit([this] { Junta(); }); // who chose one and goes on means it
     btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista");
-    ParaSoComTexto(btnInclui, edtEscolha);
     BotaoRetira(btnRetira, grdEscolhidos, escolhidos, "Retirar da lista");
     row(together(edtEscolha, btnInclui, btnRetira));
     row(grdEscolhidos.shows(escolhidos, {{texto, columnLabel(lista, texto)}}).lines(3).emptyText("Sem restrição"));
@@ -31,13 +30,6 @@ bool Selecao::Junta()
     if (!escolhidos.locate(m_chave, list.value(m_chave))) escolhidos.append(list.values());
     edtEscolha.clear();
     return true;
-}
-
-void ParaSoComTexto(Button &inclui, const QLineEdit &campo)
-{
-    const auto decide = [&] { inclui.setFocusPolicy(campo.text().isEmpty() ? Qt::ClickFocus : Qt::StrongFocus); };
-    QObject::connect(&campo, &QLineEdit::textChanged, &inclui, decide);
-    decide();
 }
 
 Button &BotaoRetira(Button &botao, Grid &lista, MemoryTable &escolhidos, const QString &dica)

@@ -30,8 +30,5 @@ private:
     QString m_chave;
 };
 
-// Enter comes to the button that adds what is typed only where something is. Past an empty field it goes on, to "Ok".
-void ParaSoComTexto(Button &inclui, const QLineEdit &campo);
-
 // Takes the current row out of a list. The cursor passes the button by: in the list, the key for deleting does it.
 Button &BotaoRetira(Button &botao, Grid &lista, MemoryTable &escolhidos, const QString &dica);

@@ -125,7 +125,6 @@ void TfrmPrevisaoFaturamento::MontaClientes()
     };
     btnDeleteCliente.action("Remover", "remover", retira);
     // Enter leads past both to "Previsão": mostly all are invoiced.
-    ParaSoComTexto(btnAddCliente, edtCliente);
     btnDeleteCliente.setFocusPolicy(Qt::ClickFocus);
     grdClientes.onKey([retira](int &key) {
         if (key != CodigoTecla(Dados->tbConfig.string("ATALHO_EXCLUIR"))) return;
