@@ -59,9 +59,7 @@ public:
     void btnReiniciaClick()
     {
         if (!Message::confirm("Deseja realmente reiniciar a ordenação de impressão?", Message::Answer::No)) return;
-        TransactionGuard both(Dados->IB_Frelvano);
-        for (const QString &table : tables) Dados->script.execute("update " + table + " set ORDEM = null");
-        both.commit();
+        Dados->script.execute("update TABELA_COMPOSICAO set ORDEM = null");
         MontaLista();
     }
 
@@ -77,10 +75,8 @@ public:
                 const QString description = cdsOrdemTabela.valueAt(row, "Descricao").toString();
                 if (done.contains(description, Qt::CaseInsensitive)) continue;
                 done << description;
-                for (const QString &table : tables)
-                    Dados->script.execute(
-                        "update " + table + " set ORDEM = :ordem where DESCRICAO = :descricao",
-                        {{"ordem", cdsOrdemTabela.valueAt(row, "ORDEM")}, {"descricao", description}});
+                Dados->script.execute("update TABELA_COMPOSICAO set ORDEM = :ordem where DESCRICAO = :descricao",
+                                      {{"ordem", cdsOrdemTabela.valueAt(row, "ORDEM")}, {"descricao", description}});
             }
             whole.commit();
         }
@@ -93,8 +89,5 @@ public:
     CONTROLS(Button, btnSobe, btnDesce, btnReinicia)
     CONTROLS(Label, lblAndamento)
     CONTROLS(ProgressBar, prgAndamento)
-
-private:
-    static inline const QStringList tables{"TABELA_COMPOSICAO", "TABELA_REGRA_PADRAO"}; // and those of tomorrow
 };
 REGISTER_FORM(TfrmTabelaOrdenacaoImpressao);
