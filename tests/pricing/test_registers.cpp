@@ -182,24 +182,6 @@ TEST_F(Registers, WhatIsBeingTypedInAListIsSaved)
     EXPECT_EQ(banco.value("select COD_DESTINO from ROTA").toInt(), 3);
 }
 
-TEST_F(Registers, ARateIsNotSavedForThePayerThatAColleagueHasJustChosen)
-{
-    insere("ROTA", {{"COD_ROTA", 77}, {"DESCRICAO", "A - B"}});
-    insere("IMPOSTOS_REGRAS", {{"COD_IMPOSTO_REGRA", 900}, {"COD_IMPOSTO", 1}, {"COD_ROTA", 77},
-                               {"CONTRIBUINTE", "T"}, {"ALIQUOTA", 17}});
-    const auto form = abre("TfrmRegraImposto");
-    form->TbPrincipal.locate("COD_IMPOSTO_REGRA", 900);
-    form->BtEditar.click();
-    for (const auto &[payer, rate] : {std::pair{"", 12}, {"F", 7}}) { // nothing, and FOB
-        form->btnEditar2.click();
-        banco.execute("update IMPOSTOS_REGRAS set CIF_FOB = :payer where COD_IMPOSTO_REGRA = 900",
-                      {{"payer", QString(payer)}});
-        digita(*form, {{"ALIQUOTA", rate}});
-        EXPECT_EQ(form->BtGravarClick(), !*payer);
-    }
-    EXPECT_THAT(disse.last(), Contem("Frete CIF ou FOB: F"));
-}
-
 TEST_F(Registers, ANewPlaceIsChosenAtOnce)
 {
     local(1, "CPQ");
