@@ -9,12 +9,13 @@ inline const QString queEleAnula = QStringLiteral(
     "and CTRC_ANULADO_POR(O.CODIGO, O.COD_FILIAL) = C.CODIGO ");
 
 // SQL: when the goods of the bill C were delivered, and on which manifest they are. A complement and a replacement
-// travel nowhere: their goods did, with another bill.
-inline const QString entregueEm = QStringLiteral(
-    "coalesce(C.DATA_ENTREGA, (select max(DATA_ENTREGA) from CTRC_OUTROS_DA_CARGA(C.CODIGO, C.COD_FILIAL)))");
-inline const QString viajaEm = QStringLiteral(
-    "coalesce(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL), "
-    "(select max(MANIFESTADO_EM) from CTRC_OUTROS_DA_CARGA(C.CODIGO, C.COD_FILIAL)))");
+// travel nowhere: their goods did, with the bill that they name.
+inline const QString daCargaDeC = QStringLiteral(
+    "from CTRC V where V.COD_FILIAL = C.COD_FILIAL "
+    "and (V.CODIGO = C.ANULAR_COD or V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, ''))))");
+inline const QString entregueEm = "coalesce(C.DATA_ENTREGA, (select max(V.DATA_ENTREGA) " + daCargaDeC;
+inline const QString viajaEm = "coalesce(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL), "
+                               "(select max(CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)) " + daCargaDeC;
 
 // SQL: whether the bill `ctrc` is cancelled, also while it stands on an invoice.
 inline QString EstaCancelado(const QString &ctrc)
@@ -45,17 +46,17 @@ inline QString LevaMercadoria(const QString &ctrc)
         .arg(ctrc);
 }
 
-// SQL: the later bills in force that have the NF-e of the bill `ctrc`, as "11, 12". With "<>" the earlier ones, too.
+// SQL: the later bills in force that have the NF-e of the bill `ctrc`, as "11, 12".
 // `+ 0`: or all notas, or all later bills of the branch, would be walked.
-inline QString ComAMesmaNota(const QString &ctrc, const QString &quais = ">")
+inline QString ComAMesmaNota(const QString &ctrc)
 {
     return QString("(select list(CODIGO, ', ') from (select distinct CODIGO from (select max(B.CODIGO) as CODIGO "
                    "from NOTAS_FISCAIS_CTRC A join NOTAS_FISCAIS_CTRC N "
                    "on N.NUM_NOTA = A.NUM_NOTA and N.NOTA_CHAVE_NFE = A.NOTA_CHAVE_NFE "
                    "join CTRC B on B.CODIGO = N.COD_CTRC and B.COD_FILIAL = N.COD_FILIAL_CTRC "
                    "where A.COD_CTRC = %1.CODIGO and A.COD_FILIAL_CTRC = %1.COD_FILIAL "
-                   "and B.COD_FILIAL + 0 = %1.COD_FILIAL and B.CODIGO + 0 %3 %1.CODIGO "
-                   "and %2 group by A.CODIGO + 0) order by 1))").arg(ctrc, LevaMercadoria("B"), quais);
+                   "and B.COD_FILIAL + 0 = %1.COD_FILIAL and B.CODIGO + 0 > %1.CODIGO "
+                   "and %2 group by A.CODIGO + 0) order by 1))").arg(ctrc, LevaMercadoria("B"));
 }
 
 // SQL: those that carry the goods of the bill `ctrc`. Null unless it is cancelled.

@@ -8,14 +8,9 @@ struct ClienteDaNota
 {
     QString documento, razaoSocial, nomeFantasia{}, inscricao{}, telefone{};
     QString logradouro{}, numero{}, complemento{}, bairro{}, cep{}, cidade{}, codigoIbge{};
-
-    bool ehPessoa() const { return documento.size() == 11; }
 };
 
 // The new customer, or the one who has this document already. The form is shown filled in when it objects, and when he
 // has a state registration and `comRegime` wants his tax regime with it, which no nota tells. None when the user may
-// not register him, or gives up. `fazendaDe`: the row of a farmer whose other farm this is.
-Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime = false, const DataRow &fazendaDe = {});
-
-// Gives who is registered the nota's address, for his bills, too, if they went to the former one. False: he keeps that.
-bool MudaEnderecoNFe(const QVariant &codCliente, const ClienteDaNota &cliente);
+// not register him, or gives up.
+Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime = false);

@@ -24,7 +24,6 @@ inline QString SerieDoCTe(const QString &doCtrc) // whoever had a single one on 
     return doCtrc == u"U" || doCtrc == u"I" ? QStringLiteral("1") : doCtrc;
 }
 QString Observacoes(const Linha &ctrc, int cabem); // the clerk's, in the room that the law's leave
-QString ObservacaoSemLugar(const Linha &ctrc); // the end of its remarks that the CT-e lacks; empty when they fit
 void CTe_Montar(cte::TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao);
 
 // Whoever may pay: the built document by the code of `ide.toma03`.

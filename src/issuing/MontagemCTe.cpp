@@ -320,11 +320,6 @@ QString Observacoes(const Linha &ctrc, int cabem)
     return ctrc.texto("CTRC_OBS").left(cabem - legais.size()) + legais;
 }
 
-QString ObservacaoSemLugar(const Linha &ctrc)
-{
-    return ctrc.texto("CTRC_OBS").mid(maximoDasObservacoes - ObservacoesLegais(ctrc).size());
-}
-
 std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)
 {
     return {{"remetente", c.rem.CNPJCPF, c.rem.IE, c.rem.xNome, c.rem.enderReme},

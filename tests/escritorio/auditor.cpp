@@ -74,8 +74,8 @@ constexpr Regra doConhecimento[] = {
         or (C.DATA_ENTREGA is null) <> (I.COD_CTRC is null))"},
     {"goods are delivered once", R"(
         select C.CODIGO from CTRC C where DATA_ENTREGA is not null and (TIPO_CTRC in ('COMPLEMENTO', 'ANULAÇÃO')
-        or exists (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC V on V.CODIGO = A.ANTERIOR
-                   and V.COD_FILIAL = C.COD_FILIAL where V.DATA_ENTREGA is not null)))"},
+        or exists (select * from CTRC V where V.CODIGO = C.ANULAR_COD and V.COD_FILIAL = C.COD_FILIAL
+                   and V.DATA_ENTREGA is not null)))"},
 };
 constexpr Regra daFatura[] = {
     {"a bill is on the one invoice in force that it names", R"(
@@ -90,12 +90,11 @@ constexpr Regra daFatura[] = {
             and D.COD_FILIAL = C.COD_FILIAL_DUPLICATA where D.COD_CLIENTE <> C.COD_PAGADOR)"},
     {"no shipment is charged twice", R"(
         select C.CODIGO from CTRC C where C.COD_DUPLICATA is not null and exists
-            (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A join CTRC S on S.CODIGO = A.ANTERIOR
-             and S.COD_FILIAL = C.COD_FILIAL where S.COD_DUPLICATA is not null))"},
+            (select * from CTRC S where S.CODIGO = C.ANULAR_COD and S.COD_FILIAL = C.COD_FILIAL
+             and S.COD_DUPLICATA is not null))"},
     {"no shipment is with two lorries at once", R"(
-        select C.CODIGO from CTRC C where CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is not null and exists
-            (select * from CTRC_ANTERIORES(C.CODIGO, C.COD_FILIAL) A
-             where CTRC_MANIFESTADO_EM(A.ANTERIOR, C.COD_FILIAL) is not null))"},
+        select C.CODIGO from CTRC C where CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is not null
+        and CTRC_MANIFESTADO_EM(C.ANULAR_COD, C.COD_FILIAL) is not null)"},
     {"an open invoice goes where its customer was billed, and names where he received", R"(
         select D.COD_DUPLICATA from DUPLICATA D join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
         where D.CANCELADO = 'F' and D.DATA_PAGAMENTO is null

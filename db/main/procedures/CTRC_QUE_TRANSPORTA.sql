@@ -12,8 +12,8 @@ declare VEZ integer = 0;
 begin
   if (exists (select * from CTRC where CODIGO = :CODIGO and COD_FILIAL = :COD_FILIAL and TIPO_CTRC = 'COMPLEMENTO'))
   then return null;
-  SEGUINTE = coalesce((select first 1 A.ANTERIOR from CTRC_ANTERIORES(:CODIGO, :COD_FILIAL) A order by A.VEZ desc),
-                      CODIGO);
+  SEGUINTE = coalesce((select ANULAR_COD from CTRC where CODIGO = :CODIGO and COD_FILIAL = :COD_FILIAL
+                       and TIPO_CTRC in ('ANULAÇÃO', 'SUBSTITUIÇÃO')), CODIGO);
   while (SEGUINTE is not null and VEZ < 20) do begin -- a circle would have no end
     select C.DATA_EMISSAO, iif(C.DATA_ENTREGA is null, CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL), C.CODIGO)
     from CTRC C where C.CODIGO = :SEGUINTE and C.COD_FILIAL = :COD_FILIAL

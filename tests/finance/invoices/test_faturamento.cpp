@@ -83,10 +83,6 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
     entregues.mercadorias = Criterio::Mercadorias::Entregues;
     entregues.soManifestados = true;
     EXPECT_EQ(numeros(entregues), "23");
-    banco.execute("update CTRC set CHAVE_ACESSO_CTE_COMPLEMENTADO = '36' where CODIGO = 2");
-    EXPECT_EQ(numeros(entregues), "23") << "what completes a replacement travelled with the first one, too";
-    ctrc(6, 80, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 3}}); // and once more
-    EXPECT_EQ(numeros(entregues), "26");
     insere("MANIFESTO", {{"COD_MANIFESTO", 7}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
                          {"PROTOCOLO_CANCELAMENTO", "135"}});
     banco.execute("update CTRC set COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where COD_MANIFESTO = 7");

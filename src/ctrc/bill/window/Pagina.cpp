@@ -115,7 +115,7 @@ void TfrmCadCTRC::MontaInformacoes()
              Campo(dbValorOutros, "VALOR_OUTROS").noNegatives().label("Outros valores").columns(3),
              edtTabelaUsada.label("Tabela de cálculo").readOnly().columns(3))
         .row(Campo(mmoOutrasObs, "OBS_NAO_IMPRESSO").label("Outras Obs").lines(2));
-    tabObservacao.row(Campo(mmoObs, "OBS").label("Observação impressa no conhecimento").lines(2));
+    tabObservacao.row(Campo(mmoObs, "OBS").label("Observação impressa no conhecimento").lines(2).limit(2000));
     tabFaturamento
         .row(Leitura(qrDuplicata, "COD_DUPLICATA", "Duplicata", 2),
              Leitura(qrDuplicata, "NOME_CLIENTE", "Cliente", 7),
