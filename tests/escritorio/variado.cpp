@@ -399,7 +399,7 @@ void Variado::recusaSuspensos(qint64 numero)
 {
     const QVariant suspenso = doCtrc(
         "(select list(P.RAZAOSOCIAL) from CLIENTE P join STATUS_CLIENTE S on S.COD_STATUS = P.COD_STATUS "
-        "where S.PERMITE_CTRC = 'F' and P.COD_CLIENTE in (COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_PAGADOR))",
+        "where S.PERMITE_CTRC = 'F' and P.COD_CLIENTE in (COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO))",
         numero);
     confere(suspenso.isNull(), QStringLiteral("CTRC %1 is for the suspended %2").arg(numero).arg(suspenso.toString()));
 }
