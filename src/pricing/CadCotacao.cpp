@@ -183,8 +183,9 @@ bool TfrmCadCotacao::DocumentoValido()
 void TfrmCadCotacao::edtCnpjExit()
 {
     const QString digits = SoNumeros(edtCnpj.text());
-    if (!Editando() || !DocumentoValido() || TbPrincipal.state() != DataState::Insert) return;
-    if (digits.isEmpty() || digits == m_cnpj) return;
+    if (!Editando() || !DocumentoValido() || TbPrincipal.state() != DataState::Insert || digits.isEmpty()
+        || digits == m_cnpj)
+        return;
     if (locateNow(qrCliente, {{"CNPJ", digits}})) {
         if (PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente")) return RecebeCliente();
         PosicionaCliente(); // the quote keeps the one that it had

@@ -218,8 +218,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
     pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
     edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
     // Who made the rule may not have ticked it. But some price has to be typed.
-    edtValor.setVisible(offers("MOSTRA_VALOR")
-                        || (chosen && value.isZero() && !offers("MOSTRA_MARGEM_SEG")));
+    edtValor.setVisible(offers("MOSTRA_VALOR") || (chosen && value.isZero() && !offers("MOSTRA_MARGEM_SEG")));
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
     edtValor.setMoney(value); // also where it is not offered
     lblObsRegra.setText(qrRegraPadrao.string("OBS"));
@@ -285,16 +284,24 @@ void TfrmCadTabela::btnExlcuiRegraClick()
     if (cdsIntervalo.hasRow()) cdsIntervalo.remove();
 }
 
-// The rules that the route has already get what was typed anew for them.
+// Of the rules that the route has already, those on the list get what was typed anew for them. One that was taken off
+// would be charged beside what has replaced it.
 void TfrmCadTabela::GravaRegrasDaTabela()
 {
-    for (bool more = cdsIntervalo.first(); more; more = cdsIntervalo.next()) {
-        const QVariant key = cdsIntervalo.value("COD_TABELA_COMPOSICAO");
-        if (key.isNull() || !qrRegras.locate("COD_TABELA_COMPOSICAO", key)) continue;
+    constexpr auto key = "COD_TABELA_COMPOSICAO";
+    QVariantList stored;
+    if (PrimeiraRota() == qrRotas.value("COD_ROTA"))
+        for (int row = 0; row < qrRegras.countRows(); ++row) stored << qrRegras.valueAt(row, key);
+    for (const QVariant &rule : stored) {
+        qrRegras.locate(key, rule);
+        if (!cdsIntervalo.locate(key, rule)) {
+            ExcluiRegra();
+            continue;
+        }
         qrRegras.edit();
         for (const QString &column : typedColumns)
             if (qrRegras.money(column) != cdsIntervalo.money(column)) qrRegras.set(column, cdsIntervalo.value(column));
-        descricao_auditoria = "Alterou a regra " + key.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
+        descricao_auditoria = "Alterou a regra " + rule.toString() + " " + qrRegras.string("DESCRICAO") + " da tabela "
                               + NomeDaTabela() + OndeVale();
         PostaComAuditoria(qrRegras);
     }

@@ -51,6 +51,7 @@ REGISTER_FORM(TfrmCadTabelaAvancado);
 TfrmCadTabelaAvancado::TfrmCadTabelaAvancado() : TfrmTabelaComRegras(" ")
 {
     Titulo("Cadatro de Tabelas");
+    DescricaoUnica("DESCRICAO");
     BotaoRegistro(btnPassoAnterior.action("Passo Anterior", "anterior", [this] { btnPassoAnteriorClick(); }));
     BotaoRegistro(btnProximoPasso.main().action("Próximo Passo", "proximo", [this] { btnProximoPassoClick(); }));
     BotaoRegistro(btnFinalizar.main().action("Finalizar", "salvar", [this] { btnFinalizarClick(); }));

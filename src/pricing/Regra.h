@@ -26,11 +26,6 @@ QString Medida(const DataSet &regras, int row);
 // Whether the options of a rule go together; if not, the field says why. `relacionada`: with weight or value.
 bool Confere(const DataSet &regra, const Page &campos, bool relacionada);
 
-// SQL: whether the settings leave the tax out of the freights of a table's route C.
-inline const QString semIcmsEmbutido = QStringLiteral(
-    "exists (select * from NAO_IMBUTE_ICMS_TEMP N where N.ROTA_SEM_ICMS = C.COD_ROTA "
-    "or (N.TABELA = C.COD_TABELA and coalesce(N.COD_ROTA, C.COD_ROTA) = C.COD_ROTA))");
-
 // SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. Those typed in full often name none.
 inline const QString unidade = QStringLiteral(
     "coalesce(nullif(trim(C.MASCARA), ''), iif(C.FLAG = 'E' or (C.VARIAVEL = 'T' and C.NF = 'T'), '%', 'R$')) as UNIDADE");

@@ -15,7 +15,6 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     TbPrincipal.select("SELECT * FROM TABELA").key("COD_TABELA").editable()
         .orderedBy("COD_TABELA", "Código").orderedBy("DESCRICAO", "Descrição").setOrderingItem(2);
     Gera_Codigo = true;
-    DescricaoUnica("DESCRICAO");
     SeguraTransacao(); // "Cancelar" brings back the rules that were changed or deleted meanwhile
     TravaAoEditar();   // two who price one new route would both find it without prices
     Maiusculas({"OBS"});
@@ -133,10 +132,15 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
     if (!Message::confirm("Deseja realmente Excluir esta regra?", Message::Answer::No)) return;
+    ExcluiRegra();
+    ReleTela();
+}
+
+void TfrmTabelaComRegras::ExcluiRegra()
+{
     descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela() + OndeVale();
     ExcluiComAuditoria(qrRegras);
-    ReleTela();
 }
 
 // ---- Choosing routes ------------------------------------------------------------------------------------------------

@@ -43,6 +43,7 @@ protected:
     QVariant Tabela() const { return TbPrincipal.value("COD_TABELA"); }
     QString NomeDaTabela() const { return Tabela().toString() + " " + TbPrincipal.string("DESCRICAO"); }
     QString OndeVale() const; // the current rule: the trail's reader sees its number nowhere else
+    void ExcluiRegra();
     void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
     QVariant PrimeiraRota() const; // of those that get them
     void CopiaRegrasParaRotas();

@@ -293,6 +293,8 @@ TEST_F(PrecoProprio, IsThatOfWhoeverPaysAndOfTheInvoiceAsItIs)
     EXPECT_EQ(calcula(), "50,00 confirmada");
     grava();
     EXPECT_EQ(linhas("select VALOR_UNITARIO, PESO, POSSUI_REGRA from CTRC_TIPO_MERCADORIA").join(u'|'), "1000 50 T");
+    tela().btnEditar2.click();
+    EXPECT_EQ(calcula(), "50,00") << "they were confirmed for this cargo";
 
     TfrmCadCotacao cotacao; // which has the usual goods at the usual price until somebody says otherwise
     cota(cotacao);

@@ -294,6 +294,25 @@ TEST_F(Tables, AnImportLeavesOutWhatIsThereAlready)
                 testing::UnorderedElementsAre("1 FRETE PESO", "2 FRETE PESO", "2 GRIS", "1 GRIS"));
 }
 
+TEST_F(Tables, ARuleThatIsTakenOffGivesWayToTheOneThatReplacesIt)
+{
+    for (const char *rule : {"500, 1, 'ANTIGA'", "501, 1, 'TAXA'", "502, 2, 'ANTIGA'"})
+        banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_ROTA, DESCRICAO, "
+                                     "COD_TABELA, COD_ITEM_CTRC, VALOR) values (%1, 0, 4, 10)").arg(rule));
+    const auto form = abre("TfrmCadTabela");
+    form->BtEditar.click();
+    for (const bool save : {false, true}) {
+        press(*form, "btnInsereRegra");
+        dynamic_cast<TfrmTabelaComRegras &>(*form).cdsIntervalo.locate("DESCRICAO", "ANTIGA");
+        press(*form, "btnExlcuiRegra");
+        form->findChild<Query *>("qrRegraPadrao")->locate("DESCRICAO", "GRIS");
+        type(*form, "edtValor", "0,3");
+        (save ? form->BtGravar : form->BtCancelar).click();
+        EXPECT_EQ(rules("COD_ROTA || ' ' || DESCRICAO").join(", "),
+                  save ? "1 GRIS, 1 TAXA, 2 ANTIGA" : "1 ANTIGA, 1 TAXA, 2 ANTIGA");
+    }
+}
+
 TEST_F(Tables, ARuleThatAColleagueChangedIsSavedWithTheTable)
 {
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
