@@ -177,9 +177,9 @@ TEST_F(EntreAndares, AnInvoiceDoesNotComeBackUnawareOfWhatBecameOfItsBills)
     eu->cancelaDuplicata(duplicata, "VALOR ERRADO");
     eu->comConhecimento(ctrc, [](Tela tela) { tela.edita().digita({{"VALOR_TOTAL", 999}}).grava(); });
 
-    eu->conversa.recusa << "Deseja continuar?";
+    eu->conversa.recusa << "Deseja realmente remover o cancelamento?";
     EXPECT_TRUE(segueCancelada());
-    EXPECT_THAT(ouvido(), HasSubstr("soma dos CTRC (999,00)"));
+    EXPECT_THAT(ouvido(), HasSubstr("eles somam 999,00"));
     eu->conversa.recusa.removeLast();
     EXPECT_FALSE(segueCancelada());
 }

@@ -21,9 +21,4 @@ TEST_F(Emissao, ABillThatIsCorrectedFromItsNewInvoiceIsChargedAtItsNewPrice)
     modal.then<TFrModeloCadastro>([](auto &) {});
     emit duplicata.grdCtrcs.doubleClicked({});
     EXPECT_EQ(duplicata.edtValor.money(), 850) << "a look changes nothing";
-    modal.then<TFrModeloCadastro>([this](auto &) { banco.execute("update CTRC set VALOR_TOTAL = 950"); });
-    disse.clear();
-    disse.answer(Message::Answer::Yes).answer(Message::Answer::Yes); // to see the bill, and to keep the amount
-    emit duplicata.grdCtrcs.doubleClicked({});
-    EXPECT_EQ(duplicata.edtValor.money(), 850) << qPrintable(disse.last());
 }

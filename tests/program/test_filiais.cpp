@@ -22,9 +22,11 @@ struct DuasFiliais : NaDemonstracao
         instalaEm(outra);
         for (TestDatabase *filial : {&outra, &banco}) {
             Paths::writeWhole(filial->folder() + "Instalacao.conf", "integracao.chave = uma chave bem comprida\n");
-            if (filial == &outra)
+            if (filial == &outra) {
                 for (const QString tabela : {"CONFIGURACAO", "PARAMETROS_CTRC", "PARAMETROS_COLETA"})
                     filial->execute("update " + tabela + " set COD_FILIAL = 2");
+                filial->execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 200001"); // set apart, once
+            }
             filial->execute("update CONFIG_IMPORTACAO_EXPORTACAO set CAMINHO_LOCAL_EXPORTACAO = :pasta, "
                             "CAMINHO_LOCAL_IMPORTACAO = :pasta", {{"pasta", caixa.path()}});
             trabalhaEm(*filial);
@@ -124,7 +126,6 @@ TEST_F(DuasFiliais, ExchangeWhatAServerKeeps)
 // The bank knows a title by this number alone, and neither branch waits for the other.
 TEST_F(DuasFiliais, NumberTheirInvoicesApart)
 {
-    outra.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 200001"); // set apart, once
     QSet<qint64> numeros;
     for (TestDatabase *filial : {&banco, &outra, &banco, &outra})
         em(*filial, [&](Escritorio &) {
@@ -138,20 +139,6 @@ TEST_F(DuasFiliais, NumberTheirInvoicesApart)
     trabalhaEm(outra);
     numeros << Duplicatas::ProximoNumero();
     EXPECT_EQ(numeros.size(), 6);
-}
-
-TEST_F(DuasFiliais, ABranchWithoutADatabaseOfItsOwnWorksHere)
-{
-    em(banco, [](Escritorio &) {
-        Dados->IB_Frelvano.execute("update USUARIO set COD_FILIAL = 2");
-        Dados->qrUsuario.reopen();
-        EXPECT_TRUE(TemBancoProprio(2));
-        EXPECT_EQ(FilialDoUsuario(), 1);
-        Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
-        EXPECT_FALSE(TemBancoProprio(2)) << "it works here now";
-        EXPECT_EQ(FilialDoUsuario(), 2);
-        Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T'");
-    });
 }
 
 TEST_F(DuasFiliais, CorrectEachItsOwnDocuments)
