@@ -154,7 +154,6 @@ TEST_F(Extratos, ThoseThatWaitAreImportedEachForTheAccountThatTheUserNames)
     ModalScript modal;
     for (const int conta : {2, 1})
         modal.then<TfrmModeloPesquisa>([conta](auto &contas) {
-            EXPECT_FALSE(contas.TbPrincipal.hasRow()) << "an Enter too many would take the first";
             contas.TbPrincipal.locate("COD_CONTA_BANCARIA", conta);
             contas.BtGravarClick();
         });

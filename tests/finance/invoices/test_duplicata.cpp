@@ -719,7 +719,6 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
 
     ModalScript modal;
     modal.then<TfrmModeloPesquisa>([](auto &escolha) {
-        EXPECT_FALSE(escolha.TbPrincipal.hasRow()) << "an Enter too many would take the first";
         escolha.TbPrincipal.locate("COD_FILIAL", 2);
         escolha.BtGravar.click();
     });

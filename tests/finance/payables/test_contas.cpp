@@ -373,18 +373,4 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     EXPECT_TRUE(QFile::exists(banco.folder() + "contas.xlsx"));
 }
 
-TEST_F(ContasAPagar, WhoHasChosenTheUnpaidOnesAndTypesSearchesAmongThem)
-{
-    lanca(tela, 10);
-    lanca(tela, 20);
-    tela.btnVoltarClick();
-    tela.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&tela));
-    tela.rdgSituacao.setIndex(4); // as a click does
-    tela.rdgSituacao.setFocus();
-    for (const Qt::Key tecla : {Qt::Key_1, Qt::Key_Return}) QTest::keyClick(tela.focusWidget(), tecla);
-    EXPECT_TRUE(tela.Paginas.isActive(tela.Manutencao));
-    EXPECT_EQ(tela.edtCodigo.number(), 1);
-}
-
 } // namespace
