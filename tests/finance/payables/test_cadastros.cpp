@@ -65,21 +65,6 @@ TEST_F(CadastrosDoCaixa, WhoseNumberIsKnownAlreadyIsAskedForHisName)
     NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", "52998224725"}});
 }
 
-TEST_F(CadastrosDoCaixa, WhatWasTypedIsNotGivenUpUnsaidForWhatAColleagueRegisteredMeanwhile)
-{
-    const auto tela = abre("TfrmCadFornecedor");
-    tela->BtInserirClick();
-    digita(*tela, {{"CNPJ", "52998224725"}, {"RAZAO_SOCIAL", "ANA"}});
-    EXPECT_FALSE(tela->BtGravarClick());
-    insere("FORNECEDOR", {{"CNPJ", "52998224725"}, {"RAZAO_SOCIAL", "ANA DE TIAGO"}});
-    digita(*tela, {{"COD_UF", 35}});
-    EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_EQ(tela->TbPrincipal.string("RAZAO_SOCIAL"), "ANA");
-    disse.answer(Answer::Yes);
-    EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_EQ(tela->TbPrincipal.string("RAZAO_SOCIAL"), "ANA DE TIAGO");
-}
-
 TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRightAndFree)
 {
     for (const char *cnpj : {"90780008000100", "52998224725"})

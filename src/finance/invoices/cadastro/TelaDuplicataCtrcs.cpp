@@ -134,7 +134,7 @@ void TelaDuplicata::AddCtrcManualClick()
     if (edtCodCtrc.isEmpty()) return;
     const Chave ctrc{edtCodCtrc.number(), edtFilial.value().toLongLong()};
     Abre(qrLocalizaCtrc, ctrc);
-    if (!PodeFaturar()) return;
+    if (!PodeFaturar()) return edtCodCtrc.focus();
 
     const QString frase = "Incluiu o CTRC " + dito(ctrc) + " de forma manual na duplicata n° " + edtNumero.text()
                           + " do cliente " + DoCliente(TbPrincipal) + NaTela();
