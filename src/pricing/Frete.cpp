@@ -97,8 +97,8 @@ void AnotaPorVolume(DataSet &documento, const QString &coluna, const QString &se
         const QString line = QStringList{mercadorias.valueAt(row, "Descricao").toString(),
                                          "Qtd: " + amount(mercadorias, row, "Quantidade").toShortest(),
                                          "Vlr Unt: " + amount(mercadorias, row, "Valor_Unitario").toShortest()}
-                                 .join(separador) + u'\r';
-        if (!before.contains(line)) charged += line;
+                                 .join(separador);
+        if (!before.contains(line)) charged += line + u'\r';
     }
     if (!charged.isEmpty()) documento.set(coluna, charged + before);
 }

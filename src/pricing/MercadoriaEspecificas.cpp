@@ -82,7 +82,8 @@ void TfrmMercadoriaEspecificas::Prepara(const CargaNaTabela &carga, const Mercad
         const char *name = documento == DocumentoDeFrete::Minuta ? "TIPO" : "DESCRICAO";
         cdsEspecificasDisponiveis.append({{"Descricao", types.value(name)},
                                           {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
-                                          {"Valor_Unitario", perUnit ? types.value("VALOR") : amount(carga.carga.valor)},
+                                          {"Valor_Unitario",
+                                           perUnit ? types.value("VALOR") : amount(carga.carga.valor)},
                                           {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
                                           {"Relacao", types.flag("PESO") ? "P" : types.flag("NF") ? "V" : ""},
                                           {"Regra", "T"}});
@@ -113,8 +114,9 @@ void TfrmMercadoriaEspecificas::Retoma(const QVariantMap &escolhida, DocumentoDe
     Aba &aba = (bill ? offers(Especiais) : escolhida["Regra"] == "T") ? Especiais : Outras;
     QVariantMap row = escolhida;
     if (offers(aba)) {
-        for (const char *column : {"Relacao", "Regra", "COBRAR_POR_VOLUME"}) row[column] = aba.disponiveis.value(column);
-        if (aba.disponiveis.flag("COBRAR_POR_VOLUME")) row["Valor_Unitario"] = aba.disponiveis.value("Valor_Unitario");
+        QStringList columns{"Relacao", "Regra", "COBRAR_POR_VOLUME"};
+        if (aba.disponiveis.flag("COBRAR_POR_VOLUME")) columns << "Valor_Unitario"; // the table's price of today
+        for (const QString &column : columns) row[column] = aba.disponiveis.value(column);
         aba.disponiveis.remove();
     }
     aba.selecionadas.append(row);

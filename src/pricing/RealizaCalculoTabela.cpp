@@ -285,22 +285,22 @@ QString PesoSemFaixa(std::vector<Calculo::Regra> regras, Money peso)
            + " kg.\r\nO peso não é cobrado: confira a tabela, ou o total.";
 }
 
-bool TemRegras(const QVariant &tabela, const QVariant &rota, const QString &quais)
+} // namespace
+
+bool TemRegras(const QVariant &tabela, const QVariant &rota, bool deMercadorias)
 {
     return !Dados->IB_Frelvano
-                .value("select first 1 1 from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota" + quais,
+                .value(QStringLiteral("select first 1 1 from TABELA_COMPOSICAO "
+                                      "where COD_TABELA = :tabela and COD_ROTA = :rota")
+                           + (deMercadorias ? " and TIPO_MERCADORIA = 'T'" : ""),
                        {{"tabela", tabela}, {"rota", rota}})
                 .isNull();
 }
 
-} // namespace
-
-bool TemRegras(const QVariant &tabela, const QVariant &rota) { return TemRegras(tabela, rota, {}); }
-
 bool MercadoriasValem(const MercadoriasFrete &mercadorias, const CargaNaTabela &carga)
 {
     return mercadorias.Confirmadas() == carga
-           || !(mercadorias.TemPrecoProprio() || TemRegras(carga.tabela, carga.rota, " and TIPO_MERCADORIA = 'T'"));
+           || !(mercadorias.TemPrecoProprio() || TemRegras(carga.tabela, carga.rota, true));
 }
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,

@@ -15,7 +15,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
                                                         const MercadoriasFrete &mercadorias,
                                                         const QString &cnpjPagador);
 
-bool TemRegras(const QVariant &tabela, const QVariant &rota);
+// Any, or any for single goods types.
+bool TemRegras(const QVariant &tabela, const QVariant &rota, bool deMercadorias = false);
 // False: they were chosen for something else, and some have prices of their own. Then they have to be confirmed.
 bool MercadoriasValem(const MercadoriasFrete &mercadorias, const CargaNaTabela &carga);
 

@@ -28,6 +28,7 @@ bool Confere(const DataSet &regra, const Page &campos, bool relacionada);
 
 // SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. Those typed in full often name none.
 inline const QString unidade = QStringLiteral(
-    "coalesce(nullif(trim(C.MASCARA), ''), iif(C.FLAG = 'E' or (C.VARIAVEL = 'T' and C.NF = 'T'), '%', 'R$')) as UNIDADE");
+    "coalesce(nullif(trim(C.MASCARA), ''), "
+    "iif(C.FLAG = 'E' or (C.VARIAVEL = 'T' and C.NF = 'T'), '%', 'R$')) as UNIDADE");
 
 } // namespace Regra

@@ -287,7 +287,8 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     form.CopiaPara(goods);
     QStringList chosen;
     for (int row = 0; row < goods.fetchedRows(); ++row)
-        for (const char *column : {"Regra", "Relacao", "COBRAR_POR_VOLUME"}) chosen << goods.valueAt(row, column).toString();
+        for (const char *column : {"Regra", "Relacao", "COBRAR_POR_VOLUME"})
+            chosen << goods.valueAt(row, column).toString();
     EXPECT_EQ(chosen.join(""), "TPTF");
 }
 
@@ -623,7 +624,7 @@ TEST_F(Quotes, ATableGoesWithItsCustomer)
     form.btnEditar2.click();
     digita(form, {{"CNPJ", "90740004000107"}});
     form.edtCnpjExit();
-    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "TECELAGEM ALVORADA") << "that of a stored quote is only checked";
+    EXPECT_EQ(form.TbPrincipal.string("NOME_CLIENTE"), "TECELAGEM ALVORADA") << "a stored one is only checked";
 
     form.BtInserir.click();
     digita(form, {{"NOME_CLIENTE", "CERÂMICA"}, {"CNPJ", "11222333000181"}}); // a caller says his name first
