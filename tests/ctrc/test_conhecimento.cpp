@@ -906,22 +906,16 @@ TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
     insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}, {"CANCELADO", "T"}});
     insere("DUPLICATA_ITENS", {{"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1},
                                {"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}});
-    EXPECT_FALSE(tela().BtExcluirClick());
-    EXPECT_TRUE(disse.last().startsWith("Este CTRC consta da duplicata cancelada 7")) << qPrintable(disse.last());
-
-    banco.execute("delete from DUPLICATA_ITENS");
-    insere("ENTREGAS_SAIDA", {{"COD_ENTREGAS_SAIDA", 3}, {"COD_FILIAL", 1}});
-    insere("ENTREGA_SAIDA_ITENS", {{"COD_ENTREGAS_SAIDA", 3}, {"COD_FILIAL_ENTREGA_SAIDA", 1}, {"COD_CTRC", 1},
-                                   {"COD_FILIAL_CTRC", 1}});
-    EXPECT_FALSE(tela().BtExcluirClick());
-    EXPECT_TRUE(disse.last().startsWith("Este CTRC consta da saída para entrega 3")) << qPrintable(disse.last());
-
-    banco.execute("delete from ENTREGA_SAIDA_ITENS");
     ModalScript modal;
-    modal.then<TfrmConfirmarExcluir>([this](TfrmConfirmarExcluir &pergunta) {
-        EXPECT_THROW(banco.execute("update CTRC set DATA_IMPRESSAO = current_date"), DatabaseError);
-        pergunta.accept();
-    });
+    for (int vez = 0; vez < 2; ++vez)
+        modal.then<TfrmConfirmarExcluir>([this](TfrmConfirmarExcluir &pergunta) {
+            EXPECT_THROW(banco.execute("update CTRC set DATA_IMPRESSAO = current_date"), DatabaseError);
+            pergunta.accept();
+        });
+    disse.answer(Yes);
+    EXPECT_FALSE(tela().BtExcluirClick()) << "a cancelled invoice names it";
+    EXPECT_EQ(filhos(), "1|1|1|1");
+    banco.execute("delete from DUPLICATA_ITENS");
     disse.answer(Yes);
     EXPECT_TRUE(tela().BtExcluirClick());
     EXPECT_EQ(filhos(), "|||");

@@ -424,8 +424,6 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     autoriza();
     banco.execute("update CTRC set DATA_IMPRESSAO = null"); // as when its protocol was fetched later
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA NOVA'");
-    banco.execute("update FILIAL set COD_UF = 41 where COD_FILIAL = 1"); // it has moved to another state
-    RelerTabela(dados.qrFilial, "COD_FILIAL");
     ModalScript semJanelas;
     tela().btnEditar2.click();
     EXPECT_FALSE(tela().btnCalcularClick());
@@ -772,6 +770,86 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
                 ElementsAre("METALÚRGICA SÃO JOÃO & FILHOS LTDA 90730003000173 312,5 12 DESTINARIO"));
     tela().btnTransmitirCTeClick();
     EXPECT_NE(doCtrc(1, "PROTOCOLO_TRANSMISSAO"), "");
+}
+
+// What a clerk is asked from the bar code to the save, and what becomes of it, on a day of twenty bills.
+TEST_F(CTeDoCTRC, AnOrdinaryDaysNFesAskNextToNothing)
+{
+    const NotaDeTeste::Parte alvorada = notaConhecida().emitente, valeVerde = notaConhecida().destinatario,
+                             metalurgica = NotaDeTeste().emitente;
+    const auto parte = [](NotaDeTeste::Parte de, const char *documento, const char *inscricao, const char *ibge,
+                          const char *cidade, const char *uf) {
+        de.CNPJCPF = documento, de.IE = inscricao, de.cMun = ibge, de.xMun = cidade, de.UF = uf;
+        return de;
+    };
+    const auto boaSerra = parte(alvorada, cnpjBoaSerra, "244003034111", "3550308", "São Paulo", "SP"),
+               londrinense = parte(valeVerde, "90750005000124", "9050030382", "4113700", "Londrina", "PR"),
+               marina = parte(valeVerde, "90020030053", "", "4106902", "Curitiba", "PR"),
+               pessoa = parte(valeVerde, "52998224725", "", "4113700", "Londrina", "PR"),
+               loja = parte(valeVerde, "11222333000181", "9050020239", "4106902", "Curitiba", "PR"),
+               maringa = parte(valeVerde, "11444777000161", "", "4115200", "Maringá", "PR"),
+               mineira = parte(valeVerde, "19131243000197", "", "3106200", "Belo Horizonte", "MG");
+    const struct
+    {
+        NotaDeTeste::Parte de, para;
+        int frete; // 9: none
+        const char *vai, *perguntas;
+        int notas = 1;
+        Money peso = 340;
+        const char *entrega = "";
+    } dia[] = {{alvorada, valeVerde, 0, "1 CURITIBA", ""},
+               {alvorada, londrinense, 0, "4 LONDRINA", ""},
+               {alvorada, boaSerra, 1, "3 SÃO PAULO", ""},
+               {boaSerra, valeVerde, 0, "1 CURITIBA", "Deseja utilizar a tabela do DESTINATÁRIO", 2},
+               {boaSerra, londrinense, 1, "4 LONDRINA", "Deseja utilizar a tabela do REMETENTE"},
+               {alvorada, marina, 0, "1 CURITIBA", ""},
+               {alvorada, pessoa, 0, "4 LONDRINA", ""},
+               {alvorada, pessoa, 0, "4 LONDRINA", ""},
+               {alvorada, loja, 0, "1 CURITIBA", "Deve ser informado o regime de tributação"},
+               {alvorada, loja, 0, "1 CURITIBA", "", 3},
+               {metalurgica, valeVerde, 1, "1 CURITIBA", ""},
+               {metalurgica, londrinense, 1, "4 LONDRINA", ""},
+               {alvorada, valeVerde, 9, "1 CURITIBA", ""},
+               {valeVerde, alvorada, 1, "1 CURITIBA", "TECELAGEM ALVORADA LTDA fica em CAMPINAS/SP"},
+               {alvorada, maringa, 0, "1 CURITIBA", ""},
+               {alvorada, mineira, 0, "1 CURITIBA", "fica em BELO HORIZONTE/MG, e a entrega é em CURITIBA/PR"},
+               {alvorada, valeVerde, 0, "1 CURITIBA", "Confirma o PESO zerado para a NF?", 1, 0},
+               {alvorada, valeVerde, 0, "1 CURITIBA", "Esta NFe manda entregar em", 1, 340, "4113700"},
+               {boaSerra, marina, 0, "1 CURITIBA", "Deseja utilizar a tabela do DESTINATÁRIO"},
+               {alvorada, boaSerra, 0, "3 SÃO PAULO", ""}};
+    int numero = 100;
+    for (const auto &[de, para, frete, vai, pergunta, notas, peso, entrega] : dia) {
+        tela().BtInserir.click();
+        disse.clear();
+        {
+            ModalScript modal;
+            if (peso.isZero())
+                modal.then<TfrmNotasFiscaisCTRC>([](TfrmNotasFiscaisCTRC &nota) {
+                    digita(nota, {{"PESO", 340}});
+                    nota.BtGravar.click();
+                });
+            else
+                modal.then<TfrmCadCliente>([](TfrmCadCliente &cliente) {
+                    digita(cliente, {{"CODIGO_REGIME_TRIBUTACAO", 2}});
+                    cliente.BtGravar.click();
+                });
+            for (int nota = 0; nota < notas; ++nota) {
+                NotaDeTeste dela;
+                dela.numero = ++numero, dela.modFrete = frete, dela.entrega = entrega;
+                dela.emitente = de, dela.destinatario = para;
+                dela.pesoB = dela.pesoL = peso;
+                dela.gravar("NFe\\IMPORTADAS\\");
+                EXPECT_TRUE(tela().ImportaDadosNFe(dela.chave()));
+            }
+        }
+        if (frete == 9) digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
+        confirmaMercadoria();
+        disse.answer(Yes);
+        grava();
+        EXPECT_EQ(tela().TbPrincipal.string("COD_ROTA") + u' ' + tela().edtCidadeEntrega.text(), QString(vai)) << numero;
+        EXPECT_THAT(disse.texts().join(u'|'), Contem(pergunta)) << numero;
+        EXPECT_LE(disse.texts().size(), *pergunta ? 1 : 0) << numero;
+    }
 }
 
 TEST_F(CTeDoCTRC, AnNFeWhoseNotaTheUserMayNotEnterLeavesTheBillAsItIs)

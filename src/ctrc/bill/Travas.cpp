@@ -12,18 +12,6 @@
 
 namespace {
 
-// Who names a bill keeps it from being deleted.
-constexpr auto ondeConsta = R"(
-    select first 1 ONDE from (
-        select 'da duplicata cancelada ' || COD_DUPLICATA as ONDE from DUPLICATA_ITENS
-        where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial
-        union all
-        select 'da saída para entrega ' || COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS
-        where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial
-        union all
-        select 'da baixa de entrega ' || COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES_ITENS
-        where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial) T)";
-
 // In contingency it may be authorised before the bill.
 constexpr auto mdfeDaViagem = R"(
     select max(M.COD_MANIFESTO) from CTRC C
@@ -43,11 +31,6 @@ bool corrigeTransmitidos()
     return !Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
                                      {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull();
 }
-
-// The authority has it as it was sent, whatever is changed here.
-const QString comoCorrigir = "Se necessário corrigir alguma informação \r\nutilize a carta de correção, que é gerada "
-                             "quando um CT-e é editado e salvo\r\n\r\n"
-                             "Para cancelá-lo, use Transporte, CTRC, Cancelar";
 
 } // namespace
 
@@ -136,8 +119,7 @@ bool PrecoFechado(const DataSet &ctrc)
 
 bool PodeEditarCTRC(const DataSet &ctrc)
 {
-    if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO")))
-        return recusa(MensagemMesBloqueado());
+    if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO"))) return recusa(MensagemMesBloqueado());
     if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
@@ -151,10 +133,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (!corrigeTransmitidos())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
                       "Quem tem está em Parâmetros, CTRC, Alterações");
-    // It keeps its parties as they were, until they are chosen again.
-    Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC\r\n\r\n"
-                     "O endereço e a inscrição de um cliente são corrigidos no cadastro dele.\r\n"
-                     "Depois, procure-o aqui de novo, pela lupa ao lado do CNPJ.");
+    Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
     return true;
 }
 
@@ -166,23 +145,14 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                       "Ele não pode ser excluído: o livro de saídas o mostra como denegado");
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
-        return recusa(QStringLiteral("Não é possível excluir um CTRC já impresso\r\n")
-                      + (EhCTe(ctrc) && !Transmitido(ctrc) // in contingency
-                             ? "Transmita-o, e depois cancele-o"
-                             : comoCorrigir));
+        return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
+                      "utilize a carta de correção");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));
     if (const QString mdfe = MDFeQueDeclara(ctrc); !mdfe.isEmpty())
         return recusa("O MDF-e " + mdfe + " já declara este CTRC, e a mercadoria viaja com ele.\r\n"
                       "Corrija o CTRC e transmita-o, ou cancele antes o MDF-e");
-    const QString onde = Dados->IB_Frelvano.value(ondeConsta, {{"ctrc", ctrc.value("CODIGO")},
-                                                               {"filial", ctrc.value("COD_FILIAL")}}).toString();
-    if (!onde.isEmpty())
-        return recusa("Este CTRC consta " + onde + ", e por isso não pode ser excluído.\r\n"
-                      + (onde.contains(u"cancelada")
-                             ? "Corrija-o, ou tire-o dela antes, em Faturamento, Duplicatas, Alteração Avançada"
-                             : "Tire-o dela antes"));
     return ContinuaEmOutraFilial("a Exclusão");
 }
 

@@ -9,8 +9,6 @@
 #include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Travas.h"
-#include "dfe/auxiliar.h"
-#include "dfe/chave.h"
 
 namespace {
 
@@ -87,13 +85,6 @@ Resposta percurso(const Conhecimento &ctrc)
     if (ctrc.recebedor.hasRow() && linha.isNull("CONSIGNATARIO_FRETE"))
         return Objecao{"CONSIGNATARIO_FRETE", "Informe se o frete do Consignatário\r\né Pago ou a Pagar"};
     return {};
-}
-
-// The branch may have moved since its CT-e was authorised.
-QString ufDaFilial(const DataSet &linha)
-{
-    const QString naChave = Transmitido(linha) ? SiglaUFDeCodigo(UFDaChave(linha.string("CHAVE_ACESSO"))) : QString();
-    return naChave.isEmpty() ? Dados->qrFilial.string("UF") : naChave;
 }
 
 // The places are the bill's own, which are the route's unless they were typed.
@@ -173,7 +164,7 @@ bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
 bool ColhidoEmOutroEstado(const DataSet &linha)
 {
     const QString origem = linha.string("UF_COLETA");
-    return !origem.isEmpty() && origem != u"EX" && origem != ufDaFilial(linha);
+    return !origem.isEmpty() && origem != u"EX" && origem != Dados->qrFilial.string("UF");
 }
 
 // What is missing is told before anything is asked, or the next save would ask it again.

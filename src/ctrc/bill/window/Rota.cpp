@@ -83,12 +83,13 @@ void TfrmCadCTRC::CarregaLocais()
 void TfrmCadCTRC::SugereRota()
 {
     if (!Inserindo() || m_complementando) return;
-    const QVariant dela = Dados->IB_Frelvano.value(
-        "select min(R.COD_ROTA) from ROTA R join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
-        "where R.COD_FILIAL_ORIGEM = :filial and D.COD_IBGE_CIDADE = :cidade having count(*) = 1",
+    const QVariant rota = Dados->IB_Frelvano.value(
+        "select coalesce((select min(R.COD_ROTA) from ROTA R join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
+        "where R.COD_FILIAL_ORIGEM = :filial and D.COD_IBGE_CIDADE = :cidade having count(*) = 1), "
+        "(select COD_ROTA from ROTA where COD_ROTA = :usual and COD_FILIAL_ORIGEM = :filial)) from RDB$DATABASE",
         {{"filial", TbPrincipal.value("COD_FILIAL")},
-         {"cidade", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE")}});
-    const QVariant rota = dela.isNull() ? qrClienteOrigem.value("COD_ROTA_PADRAO") : dela;
+         {"cidade", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE")},
+         {"usual", qrClienteOrigem.value("COD_ROTA_PADRAO")}});
     if (!rota.isNull()) m_rota.propose(rota);
 }
 
