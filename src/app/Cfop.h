@@ -11,10 +11,7 @@ struct ParDeCfops
     int entre(const QString &coleta, const QString &entrega) const { return coleta == entrega ? dentro : fora; }
 };
 
-inline constexpr ParDeCfops cfopsDeTransportadora{5351, 6351}; // another carrier has a part of its own service carried
 inline constexpr ParDeCfops cfopsDoSubstituto{5360, 6360}; // who has it carried pays it
-inline constexpr ParDeCfops cfopsDeNaoContribuinte{5357, 6357}; // who pays has no state registration
-inline constexpr ParDeCfops cfopsDeProdutor{5356, 6356};        // who pays is a farmer
 inline constexpr ParDeCfops cfopsDeOutraUF{5932, 6932};    // the state where the transport began gets it
 inline constexpr int cfopParaOExterior = 7358;             // delivered in another country
 inline constexpr ParDeCfops cfopsSemNota{5359, 6359}; // the goods need no nota: mostly a private person's

@@ -846,7 +846,7 @@ TEST_F(CTeDoCTRC, AnOrdinaryDaysNFesAskNextToNothing)
         confirmaMercadoria();
         disse.answer(Yes);
         grava();
-        EXPECT_EQ(tela().TbPrincipal.string("COD_ROTA") + u' ' + tela().edtCidadeEntrega.text(), QString(vai)) << numero;
+        EXPECT_EQ(tela().edtCodRota.text() + u' ' + tela().edtCidadeEntrega.text(), QString(vai)) << numero;
         EXPECT_THAT(disse.texts().join(u'|'), Contem(pergunta)) << numero;
         EXPECT_LE(disse.texts().size(), *pergunta ? 1 : 0) << numero;
     }

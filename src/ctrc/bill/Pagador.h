@@ -9,7 +9,7 @@
 
 Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills may have none
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
-const DataSet &QuemRecebe(const Conhecimento &ctrc);  // the goods: the receiver, unless he pays, else the recipient
+const DataSet &QuemRecebe(const Conhecimento &ctrc);  // the receiver, unless he pays, else the recipient
 QString ColunaDaParte(Parte parte);                   // that of CTRC with his code
 bool ParaTransportadora(const DataSet &ctrc);         // he carries himself, and has us do a part of it
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);

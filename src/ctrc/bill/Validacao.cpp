@@ -7,7 +7,7 @@
 #include "base/message.h"
 #include "base/rotinas.h"
 #include "ctrc/bill/Anulacao.h"
-#include "ctrc/bill/Calculo.h"
+#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
 
 namespace {

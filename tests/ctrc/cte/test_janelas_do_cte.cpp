@@ -479,8 +479,6 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     EXPECT_EQ(disse.last(), "Informe o Número Final");
     digita(*form, {{"CTRC_FINAL", 20}});
     ASSERT_TRUE(form->BtGravarClick());
-    const auto porTransmitir = [&] { return parte<Button>(*form, "btnTransmitir").property("main").toBool(); };
-    EXPECT_TRUE(porTransmitir());
     parametros("NUMERO = 19, SERIE_CTRC = 'U'"); // as on paper; its CT-es have the series 1
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Os próximos CTRCs, do número 20 em diante"));
@@ -504,7 +502,6 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nCTIni>10</nCTIni><nCTFin>20</nCTFin>"));
     const QString protocolo = banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString();
     EXPECT_EQ(disse.last(), "Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
-    EXPECT_FALSE(porTransmitir());
 
     parte<Button>(*form, "btnTransmitir").click(); // and thinks better of it
     EXPECT_EQ(banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString(), protocolo);

@@ -11,10 +11,8 @@
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
-#include "dfe/chave.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
-#include "pricing/CalculaImposto.h"
 
 REGISTER_FORM(TfrmCadCTRC);
 
@@ -94,8 +92,9 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (coluna == u"TIPO_CTRC") {
             AplicaCamposAptosCorrecao();
             if (!EhAnulacao(TbPrincipal) && TbPrincipal.string(coluna) != u"SUBSTITUIÇÃO")
-                for (const char *dele : {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
-                    TbPrincipal.set(dele, {}); // their page is gone
+                for (const char *outro : // their page is gone
+                     {"ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"})
+                    TbPrincipal.set(outro, {});
         }
         if (coluna == u"PESO_CUBADO") cdsRegraMercadoria.Acompanha(CargaCobrada());
         MostraTotal();
@@ -265,8 +264,7 @@ void TfrmCadCTRC::btnEditar2Click()
     // A save turns to the page "CTe", a search by the nota to "NFs". Who edits from there mostly corrects the goods.
     if (pgcVarios.isActive(tabNFs) || (pgcVarios.isActive(tabCTe) && pgcCTe.isActive(tabTransmissaoCTE)))
         pgcVarios.activate(tabInformacoes);
-    const bool comecado = TbPrincipal.isNull("DATA_EMISSAO"); // by the reception of its goods, maybe days ago
-    if (comecado) {
+    if (TbPrincipal.isNull("DATA_EMISSAO")) { // begun by the reception of its goods, maybe days ago
         for (const char *data : {"DATA_EMISSAO", "DATA_CADASTRO"}) TbPrincipal.set(data, Clock::today());
         TbPrincipal.set("HORA_CADASTRO", Clock::now().time());
         for (const char *tipo : {"TIPO_CTRC", "TIPO_SERVICO"}) TbPrincipal.set(tipo, "NORMAL");
@@ -304,8 +302,7 @@ bool TfrmCadCTRC::BtExcluirClick()
 bool TfrmCadCTRC::PodeExcluir()
 {
     try {
-        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && SemEnvioEmAberto()
-               && ConfirmaExclusao();
+        return TbPrincipal.lockRow() && PodeExcluirCTRC(TbPrincipal) && SemEnvioEmAberto() && ConfirmaExclusao();
     } catch (const DatabaseError &erro) {
         if (!erro.isLocked()) throw;
         return Recusa({{}, erro.message()});

@@ -4,8 +4,6 @@
 #include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
-#include "issuing/DMCTE.h"
-#include "issuing/Montagem.h"
 
 #include <QScopedValueRollback>
 

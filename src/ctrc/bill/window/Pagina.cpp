@@ -285,5 +285,6 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
     else if (foco == &mmoObs || foco == &edtCnpjRedespacho) Vai(edtTomadorServico, key);
-    else if (foco == &edtTomadorServico && !TbPrincipal.isNull("VALOR_TOTAL")) Vai(BtGravar, key); // it may be agreed on
+    else if (foco == &edtTomadorServico && !TbPrincipal.isNull("VALOR_TOTAL"))
+        Vai(BtGravar, key); // and not to "Calcular": it may be agreed on
 }

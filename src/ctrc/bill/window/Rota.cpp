@@ -60,7 +60,8 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const Cidade &cidade)
 // place. One that was typed stays.
 void TfrmCadCTRC::CarregaLocais()
 {
-    if (!Editando() || m_complementando || EhAnulacao(TbPrincipal) || Transmitido(TbPrincipal) || !qrRota.hasRow()) return;
+    if (!Editando() || m_complementando || EhAnulacao(TbPrincipal) || Transmitido(TbPrincipal)) return;
+    if (!qrRota.hasRow()) return;
     const auto carrega = [this](Proposal &proposta, const QString &local, const QString &ponta, const QVariant &mora) {
         if (proposta.isChosen()) return;
         const DataRow lugar = Dados->IB_Frelvano.row(

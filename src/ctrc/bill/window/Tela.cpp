@@ -2,7 +2,6 @@
 #include "app/ValorDaDuplicata.h"
 #include "app/forms/OutraTela.h"
 #include "ctrc/bill/Anulacao.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "pricing/CodigoDaRota.h"
