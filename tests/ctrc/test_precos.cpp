@@ -140,9 +140,9 @@ TEST_F(Precos, AreThoseOfThePrintedTable)
     }
 }
 
-// Worked out by hand from table 0: 48,00 up to 100,00 kg; 430,00 a tonne up to 1.000,00 kg, at least 48,00; above it
-// 380,00, at least 430,00; 0,3 % of the nota; GRIS 0,15 %, at least 3,50; toll 4,20 for 100 kg, at least 4,20; despacho
-// 8,00; at least 65,00 in all.
+// Worked out without the engine, from table 0: 48,00 up to 100,00 kg; 430,00 a tonne up to 1.000,00 kg, at least 48,00;
+// above it 380,00, at least 430,00; 0,3 % of the nota; GRIS 0,15 %, at least 3,50; toll 4,20 for 100 kg, at least 4,20;
+// despacho 8,00; at least 65,00 in all.
 TEST_F(Precos, AtTheEndsOfTheBandsAreThoseOfTheTable)
 {
     const struct { const char *weight, *invoice, *parts, *total; } cases[] = { // but for the 8,00
