@@ -15,13 +15,17 @@ constexpr int titles = 10000;
 
 Connection &database() { return Dados->IB_Frelvano; }
 
-// So many more that are open; gives the first one's number.
+// So many more that are open, at the bank under agreement 91; gives the first one's number.
 qint64 freshInvoices()
 {
+    database().execute("update or insert into CONVENIO_COBRANCA (COD_CONVENIO, DESCRICAO, COD_CEDENTE, "
+                       "LOCAL_ARQ_RETORNO, PADRAO_ARQUIVO_RETORNO) "
+                       "values (91, 'B', '1', 'Retornos', 'Retorno CNAB 400')");
     const qint64 first = Duplicatas::ProximoNumero();
     database().execute("execute block (I integer = :first, FIM integer = :end) as begin while (I < FIM) do begin "
-                       "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, VALOR) "
-                       "values (:I, 1, 'CLIENTE ' || mod(:I, 500), 100); I = I + 1; end end",
+                       "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, VALOR, ENVIADA_PARA_BANCO, "
+                       "COD_CONVENIO_COBRANCA) values (:I, 1, 'CLIENTE ' || mod(:I, 500), 100, 'T', 91); "
+                       "I = I + 1; end end",
                        {{"first", first}, {"end", first + titles}});
     return first;
 }
@@ -52,9 +56,6 @@ void bareSettling(benchmark::State &state)
 // The window's whole run: the file is read and renamed, and the summary is kept. Only its preview is left out.
 void settling(benchmark::State &state)
 {
-    database().execute("update or insert into CONVENIO_COBRANCA (COD_CONVENIO, DESCRICAO, COD_CEDENTE, "
-                       "LOCAL_ARQ_RETORNO, PADRAO_ARQUIVO_RETORNO) "
-                       "values (91, 'B', '1', 'Retornos', 'Retorno CNAB 400')");
     PastaRetornos = Paths::real("Retornos/");
     QDir().mkpath(PastaRetornos);
     QList<TituloDoRetorno> paid;

@@ -7,8 +7,6 @@
 #include "boleto/registro.h"
 #include "finance/invoices/Comum.h"
 
-#include <QBuffer>
-
 using namespace Boleto;
 using namespace Duplicatas;
 
@@ -211,34 +209,6 @@ void TDados_Arrecadacao::Envia(Chave duplicata, bool jaEnviada)
     if (!MarcaEnviada(duplicata, m_convenio, boleto)) recusa("não está mais em aberto");
 }
 
-bool TDados_Arrecadacao::BoletoDoBanco() const
-{
-    return !BrBoleto.ListadeBoletos.empty() && BrBoleto.Banco->BancoNumera(BrBoleto.ListadeBoletos.front());
-}
-
-// A layout has a place for what changes its file.
-QStringList TDados_Arrecadacao::SemLugar()
-{
-    const auto titulos = [this] { // without the file's own header, which has the time
-        QBuffer arquivo;
-        arquivo.open(QIODevice::WriteOnly);
-        BrBoleto.GerarRemessaStream(1, arquivo);
-        return arquivo.data().sliced(arquivo.data().indexOf('\n'));
-    };
-    const QByteArray comTudo = titulos();
-    TBrTitulo &titulo = BrBoleto.ListadeBoletos.front();
-    QStringList faltam;
-    for (const auto &[nome, coluna, valor] : {std::tuple{"multa", "MULTA_VALOR", &TBrTitulo::PercentualMulta},
-                                              {"juros", "JUROS_VALOR", &TBrTitulo::ValorMoraJuros},
-                                              {"desconto", "DESCONTO_VALOR", &TBrTitulo::ValorDesconto}}) {
-        if (m_convenio[coluna].value<Money>() <= 0) continue;
-        const Money antes = std::exchange(titulo.*valor, Money());
-        if (titulos() == comTudo) faltam << nome;
-        titulo.*valor = antes;
-    }
-    return faltam;
-}
-
 void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
 {
     const QVariant convenio
@@ -247,7 +217,7 @@ void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
     TransactionGuard boleto(Dados->IB_Frelvano);
     TDados_Arrecadacao arrecadacao(LeConvenio(convenio.toLongLong()), LeFilial(duplicata.filial));
     arrecadacao.Envia(duplicata, true);
-    if (arrecadacao.BoletoDoBanco())
+    if (const TBrBoleto &boletos = arrecadacao.BrBoleto; boletos.Banco->BancoNumera(boletos.ListadeBoletos.front()))
         throw Recusa(QStringLiteral("O boleto da duplicata %1 é emitido pelo banco").arg(duplicata.numero));
     boleto.commit();
 }

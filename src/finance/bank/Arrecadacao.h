@@ -15,18 +15,11 @@ DataRow LeConvenio(qint64 codigo); // its row; empty when there is none
 void PreencheConta(Boleto::TBrCedente &cedente, const DataRow &convenio); // the numbers that the bank knows us by
 
 // Of two agreements: they are wallets of one payee. Those share their title numbers, their count of remittances and
-// their return files. A bank that gives no number knows him by his account. Zeros before a number don't make another,
-// nor does one that was left out of one agreement, for few banks need both.
-inline const QString sqlMesmoCedente = [] {
-    const auto com = [](const char *condicao, const char *coluna) {
-        const QString numero = "trim(leading '0' from coalesce(%1." + QLatin1String(coluna) + ", ''))";
-        return QString::fromLatin1(condicao).arg(numero.arg("DELA"), numero.arg("ESTE"));
-    };
-    const auto igual = "%1 = %2", serve = "(%1 = %2 or '' in (%1, %2))", tem = "(%1 = %2 and %1 <> '')";
-    return "DELA.COD_BANCO + 0 is not distinct from ESTE.COD_BANCO + 0 and " + com(igual, "AGENCIA") + " and "
-           + com(serve, "COD_CEDENTE") + " and " + com(serve, "NUMERO_CONVENIO") + " and (" + com(tem, "COD_CEDENTE")
-           + " or " + com(tem, "NUMERO_CONVENIO") + " or " + com(igual, "CONTA") + ")";
-}();
+// their return files. Some banks give no number.
+inline const QString sqlMesmoCedente
+    = QStringLiteral("DELA.COD_BANCO is not distinct from ESTE.COD_BANCO "
+                     "and DELA.COD_CEDENTE is not distinct from ESTE.COD_CEDENTE "
+                     "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO");
 
 // Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee.
 inline const QString sqlEnviadaPeloCedente =
@@ -49,11 +42,6 @@ public:
     // The same, and the invoice counts as sent, with that slip. Needs a transaction, which keeps it locked. One that
     // was sent before is refused: the bank would register it twice.
     void Envia(Duplicatas::Chave duplicata, bool jaEnviada = false);
-
-    bool BoletoDoBanco() const; // by the first title
-
-    // What the agreement charges or grants and this layout has no place for, by the first title: "multa", "juros".
-    QStringList SemLugar();
 
     bool Cooperativa() const; // one of the two standards that the program writes in a form of its own
 

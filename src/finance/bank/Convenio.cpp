@@ -1,9 +1,7 @@
 // The carrier's contracts with banks for collecting its invoices.
 #include "app/FormRegistry.h"
-#include "app/NaInstalacao.h"
 #include "app/Pergunta.h"
 #include "app/forms/ModeloCadastro.h"
-#include "base/rotinas.h"
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
 #include "finance/bank/Arrecadacao.h"
@@ -37,12 +35,7 @@ private:
     void MontaBoleto();
     void MontaArquivos();
     void MostraCamposDoBanco();
-    bool MultaEmPorCento();
-    bool JurosEmReais();
-    bool PadraoDoBanco();
-    bool SeparaDigitoDoCedente();
     bool NumeroRepetido();
-    bool MudaComTitulosNoBanco();
 };
 REGISTER_FORM(TfrmConvenio);
 
@@ -64,15 +57,7 @@ TfrmConvenio::TfrmConvenio()
     Gera_Codigo = true;
     Maiusculas({"PADRAO_ARQUIVO_REMESSA", "PADRAO_ARQUIVO_RETORNO", "LOCAL_ARQ_REMESSA", "LOCAL_ARQ_RETORNO"});
     Sentenca("O CONVENIO DE COBRANCA N°", {"COD_CONVENIO", "BANCO", "DESCRICAO"});
-    AoGravar([](DataSet &convenio) {
-        convenio.setFlag("STATUS", convenio.flag("STATUS"));
-        // The former bank's. The new one's layout may write what its agreements don't show.
-        for (const char *dele : {"VERSAO_ARQUIVO", "VERSAO_LOTE", "CODIGO_TRANSMISSAO", "OPERACAO"})
-            if (convenio.isModified("COD_BANCO") && !convenio.isModified(dele)) convenio.set(dele, {});
-        // Who tries something in a copy of the installation would take the bank's files from the real one.
-        for (const char *pasta : {"LOCAL_ARQ_REMESSA", "LOCAL_ARQ_RETORNO"})
-            if (!convenio.isNull(pasta)) convenio.set(pasta, NaInstalacao(convenio.string(pasta)));
-    });
+    AoGravar([](DataSet &convenio) { convenio.setFlag("STATUS", convenio.flag("STATUS")); });
     MontaConta();
     MontaBoleto();
     MontaArquivos();
@@ -110,8 +95,8 @@ void TfrmConvenio::MontaBoleto()
 {
     Manutencao
         .row(edtLocalPagamento.bind("LOCAL_PAGAMENTO").columns(6),
-             edtMulta.places(4).noNegatives().bind("MULTA_VALOR").columns(2).rule([this] { return MultaEmPorCento(); }),
-             edtJuros.places(4).noNegatives().bind("JUROS_VALOR").columns(2).rule([this] { return JurosEmReais(); })
+             edtMulta.places(4).noNegatives().bind("MULTA_VALOR").label("Multa (%)").columns(2),
+             edtJuros.places(4).noNegatives().bind("JUROS_VALOR").label("Juros por dia (R$)").columns(2)
                  .hint("O mesmo valor para toda duplicata, por dia de atraso"),
              edtDesconto.places(4).noNegatives().bind("DESCONTO_VALOR").label("Desconto (R$)").columns(2)
                  .hint("O mesmo valor para toda duplicata que é paga até o vencimento"))
@@ -165,72 +150,7 @@ bool TfrmConvenio::Confere()
                                        {&edtAgencia, "O número da agência não foi informado."},
                                        {&edtCarteira, "O número da carteira não foi informado."}})
         if (campo->isEmpty() && VoltaA(*campo, QString(falta) + "\r\nDeseja informar agora?")) return false;
-    return PadraoDoBanco() && SeparaDigitoDoCedente() && MudaComTitulosNoBanco();
-}
-
-// Fractions and percentages would charge next to nothing, and only who pays late would know.
-bool TfrmConvenio::MultaEmPorCento()
-{
-    const Money multa = edtMulta.money();
-    return !TbPrincipal.isModified("MULTA_VALOR") || multa <= 0 || (multa >= Money::fromParts(1000) && multa <= 100)
-           || edtMulta.refuse("A multa é uma porcentagem. Informe 2 para 2 %");
-}
-
-bool TfrmConvenio::JurosEmReais()
-{
-    const Money juros = edtJuros.money();
-    return !TbPrincipal.isModified("JUROS_VALOR") || juros == juros.rounded(2)
-           || edtJuros.refuse("Os juros são um valor em reais por dia, o mesmo para toda duplicata,\r\n"
-                              "e não uma porcentagem. Informe-o com até dois decimais");
-}
-
-// Some layouts are those of one bank, and stay when another bank is chosen.
-bool TfrmConvenio::PadraoDoBanco()
-{
-    const qint64 banco = edtBanco.value().toLongLong();
-    const auto cobranca = CobrancaDoConvenio(cbxPadraoRemessa.text(), banco);
-    Boleto::TBrBoleto boleto;
-    boleto.Banco.setTipoCobranca(cobranca);
-    const int dele = boleto.Banco->Numero;
-    return dele == 0 || dele == banco || cobranca == SelecionaBanco(banco) // whose slips may carry another number
-           || (!TbPrincipal.isModified("COD_BANCO") && !TbPrincipal.isModified("PADRAO_ARQUIVO_REMESSA"))
-           || cbxPadraoRemessa.confirm(QStringLiteral("O padrão \"%1\" é do banco %2, e o convênio é do banco %3.\r\n"
-                                                      "Os boletos e a remessa sairiam como os do banco %2.\r\n\r\n"
-                                                      "Deseja salvar assim mesmo?")
-                                           .arg(cbxPadraoRemessa.text()).arg(dele).arg(banco));
-}
-
-// It may be typed as the bank's slips have it, "123456-7". At some banks that digit is part of the code.
-bool TfrmConvenio::SeparaDigitoDoCedente()
-{
-    if (!TbPrincipal.isModified("COD_CEDENTE")) return true;
-    const QString codigo = edtCedente.text().trimmed().remove(u'.');
-    TbPrincipal.set("COD_CEDENTE", codigo);
-    const auto impresso = [this](const QString &codigo) {
-        Boleto::TBrBoleto boleto;
-        boleto.Banco.setTipoCobranca(SelecionaBanco(edtBanco.value().toLongLong()));
-        boleto.Cedente.CodigoCedente = codigo;
-        try {
-            return boleto.Banco->MontarCampoCodigoCedente(boleto.CriarTituloNaLista()).section(u'/', 1);
-        } catch (const Boleto::EBrBoletoException &) {
-            return QString(); // such a code isn't printed there
-        }
-    };
-    if (codigo.count(u'-') == 1)
-        for (const QString &dele : {QString(codigo).remove(u'-'), codigo.section(u'-', 0, 0)})
-            if (SoNumeros(dele) == dele && impresso(dele) == codigo) return TbPrincipal.set("COD_CEDENTE", dele), true;
-
-    // The Caixa has codes of seven digits, and of six behind which it prints a check digit. Only its papers tell which.
-    const auto cobranca = CobrancaDoConvenio(cbxPadraoRemessa.text(), edtBanco.value().toLongLong());
-    if (cobranca != Boleto::cobCaixaEconomica || codigo.size() != 7) return true;
-    const QString comDigito = impresso(codigo.first(6));
-    if (SoNumeros(comDigito) != codigo) return true;
-    const Message::Answer resposta =
-        Pergunta(QStringLiteral("Nos papéis da Caixa, o código do cedente está como %1?\r\n\r\n"
-                                "Não: ele tem sete dígitos, sem dígito verificador.").arg(comDigito),
-                 Message::Answer::Yes);
-    if (resposta == Message::Answer::Yes) TbPrincipal.set("COD_CEDENTE", codigo.first(6));
-    return resposta != Message::Answer::Cancel;
+    return true;
 }
 
 // A bank gives one number for several wallets, each of which is an agreement here.
@@ -245,23 +165,6 @@ bool TfrmConvenio::NumeroRepetido()
         alterado |= TbPrincipal.isModified(coluna);
     }
     return alterado && !edtNumeroConvenio.isEmpty() && !Dados->IB_Frelvano.value(sql, valores).isNull();
-}
-
-// The bank goes on collecting them for the account that they were registered with, and names that one in its returns.
-bool TfrmConvenio::MudaComTitulosNoBanco()
-{
-    if (std::ranges::none_of(std::array{"COD_BANCO", "AGENCIA", "CONTA", "COD_CEDENTE", "NUMERO_CONVENIO", "CARTEIRA"},
-                             [this](const char *coluna) { return TbPrincipal.isModified(coluna); }))
-        return true;
-    const int titulos = Dados->IB_Frelvano.value(
-        "select count(*) from DUPLICATA where COD_CONVENIO_COBRANCA = :convenio and ENVIADA_PARA_BANCO = 'T' and "
-            + Duplicatas::sqlEmAberto,
-        {{"convenio", TbPrincipal.value("COD_CONVENIO")}}).toInt();
-    return titulos == 0
-           || Message::confirm(QStringLiteral("O banco tem %1 duplicata(s) em aberto deste convênio. Com outra conta, "
-                                              "carteira ou número,\r\no retorno delas não será mais reconhecido.\r\n"
-                                              "Para a conta nova, cadastre outro convênio.\r\n\r\n"
-                                              "Deseja alterar este assim mesmo?").arg(titulos), Message::Answer::No);
 }
 
 bool TfrmConvenio::BtExcluirClick()

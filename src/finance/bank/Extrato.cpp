@@ -91,21 +91,6 @@ void lock(const QString &account)
     if (row.hasRow()) row.lockRow();
 }
 
-bool deCheque(const LinhaDoExtrato &line) { return line.historico.contains(u"CHEQ", Qt::CaseInsensitive); }
-
-// When the bank paid the cheque of this line; no day when it has returned it. Statements may come late, and some begin
-// with the newest day: the last day that names the cheque tells.
-QDate clearedOn(const QString &account, const LinhaDoExtrato &line)
-{
-    const DataRow last = Dados->IB_Frelvano.row(
-        "select first 1 DATA_MOV, sum(iif(DEB_CRED = 'D', 1, -1)) as PAGAMENTOS from EXTRATO_BANCARIO "
-        "where DATA_MOV >= :dia and NR_DOC = :documento and CONTA = :conta and VALOR = :valor "
-        "and HISTORICO containing 'CHEQ' group by DATA_MOV order by DATA_MOV desc",
-        {{"dia", line.data}, {"documento", line.documento}, {"conta", account},
-         {"valor", QVariant::fromValue(line.valor)}});
-    return last["PAGAMENTOS"].toInt() > 0 ? last["DATA_MOV"].toDate() : QDate();
-}
-
 } // namespace
 
 QList<LinhaDoExtrato> LeExtrato(const QByteArray &arquivo)
@@ -129,7 +114,6 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                      "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED) "
                      "values (:conta, :data, :documento, :historico, :valor, :tipo)");
     int added = 0;
-    QList<LinhaDoExtrato> cheques;
     for (const LinhaDoExtrato &line : linhas) {
         const auto same = known.find({line.data, line.documento, line.historico, line.valor, line.tipo});
         if (same != known.end() && same->second-- > 0) continue;
@@ -137,34 +121,11 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
                                    QString(line.tipo)};
         for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
         insert.execute();
-        if (deCheque(line)) cheques << line;
         ++added;
+        // A fee names the cheque, too: the amount tells. A credit is one that came back, or somebody else's.
+        if (line.tipo == u'D' && line.historico.contains(u"CHEQ", Qt::CaseInsensitive))
+            BaixaCheques(line.documento, conta, line.valor, line.data);
     }
-    // A fee names the cheque, too, and a credit may be somebody else's that was deposited: the amount tells.
-    for (const LinhaDoExtrato &line : std::as_const(cheques))
-        BaixaCheques(line.documento, conta, line.valor, clearedOn(account, line));
     whole.commit();
     return added;
-}
-
-QStringList ChequesDeOutroValor(const QList<LinhaDoExtrato> &linhas, const QString &conta)
-{
-    const QString account = ChaveDaConta(conta);
-    QStringList found;
-    for (const LinhaDoExtrato &line : linhas) {
-        const qint64 number = SoNumeros(line.documento).toLongLong();
-        const bool fee = line.historico.startsWith(u"TAR", Qt::CaseInsensitive); // it names the cheque, too
-        if (line.tipo != u'D' || number == 0 || fee || !deCheque(line)) continue;
-        for (const DataRow &cheque : Dados->IB_Frelvano.rows(
-                 "select C.NUMERO, C.VALOR, C.COD_CONTA from CADASTRO_CHEQUE_EMITIDO C "
-                 "where C.DATA_COMPENSACAO is null and " + sqlNumeroSemZeros + " = :numero and not exists "
-                 "(select 1 from EXTRATO_BANCARIO E where E.CONTA = :conta and E.NR_DOC = :documento "
-                 "and E.VALOR = C.VALOR)", // one that was paid and came back
-                 {{"numero", QString::number(number)}, {"conta", account}, {"documento", line.documento}}))
-            if (ChaveDaConta(cheque["COD_CONTA"].toString()) == account)
-                found << QStringLiteral("%1: %2 no extrato, %3 no cadastro")
-                             .arg(cheque["NUMERO"].toString(), line.valor.toText(),
-                                  cheque["VALOR"].value<Money>().toText());
-    }
-    return found;
 }

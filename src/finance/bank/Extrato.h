@@ -27,6 +27,3 @@ QList<LinhaDoExtrato> LeExtrato(const QByteArray &arquivo);
 // Stores those lines that the account doesn't have yet and clears the cheques among them: all or nothing. Gives how
 // many were new. `conta` is its COD_CONTA.
 int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta);
-
-// "123: 850,00 no extrato, 580,00 no cadastro": cheques that are still open, as the bank paid another amount.
-QStringList ChequesDeOutroValor(const QList<LinhaDoExtrato> &linhas, const QString &conta);

@@ -52,9 +52,8 @@ private:
             return porque + "\r\nImpossível gerar o arquivo de remessa";
         };
         std::optional<QString> arquivo;
-        QString avisos;
         try {
-            arquivo = Gera(dela, avisos);
+            arquivo = Gera(dela);
         } catch (const DatabaseError &erro) {
             if (!erro.isLocked()) throw;
             return impossivel("O convênio ou uma das duplicatas está em uso por outro usuário");
@@ -65,10 +64,10 @@ private:
         // Whose CNPJ the file has.
         const QString enviadas = QStringLiteral("%1 duplicata(s)").arg(dela.size()) + DaFilial(dela.first().filial);
         return arquivo->isEmpty() ? "Boletos gerados para " + enviadas + ", sem arquivo de remessa"
-                                  : "Remessa gerada com " + enviadas + "\r\n" + *arquivo + avisos;
+                                  : "Remessa gerada com " + enviadas + "\r\n" + *arquivo;
     }
 
-    std::optional<QString> Gera(const QList<Duplicatas::Chave> &dela, QString &avisos)
+    std::optional<QString> Gera(const QList<Duplicatas::Chave> &dela)
     {
         show();
         const auto fim = qScopeGuard([this] { hide(); });
@@ -76,16 +75,7 @@ private:
         return GeraRemessa({.convenio = convenio,
                             .duplicatas = dela,
                             .passo = [&corrida] { return corrida.step(); },
-                            .substitui = Substitui,
-                            .semLugar =
-                                [&avisos](const QStringList &encargos) {
-                                    avisos += "\r\n\r\nO arquivo deste banco não leva do convênio: "
-                                              + encargos.join(", ")
-                                              + ".\r\nCombine isso com o banco, ou cobre por fora.";
-                                },
-                            .semBoleto = [&avisos] {
-                                avisos += "\r\n\r\nNesta carteira, quem numera e emite os boletos é o banco.";
-                            }});
+                            .substitui = Substitui});
     }
 
     static bool Substitui(const QString &arquivo)

@@ -110,26 +110,19 @@ bool TfrmImportaExtratoBancario::ImportaExtrato(const QString &arquivo)
 {
     QFile extrato(Paths::real(arquivo));
     const QString nome = QFileInfo(extrato).fileName();
-    QStringList cheques;
     try {
         if (!extrato.open(QIODevice::ReadOnly)) throw std::runtime_error("Não foi possível abrir o arquivo.");
         const QList<LinhaDoExtrato> linhas = LeExtrato(extrato.readAll());
         if (linhas.isEmpty()) throw std::runtime_error("O arquivo não tem nenhuma movimentação.");
         const QString conta = ContaDoExtrato(nome);
         if (conta.isEmpty()) return false;
-        TransactionGuard tudo(Dados->IB_Frelvano);
         GravaExtrato(linhas, conta);
-        cheques = ChequesDeOutroValor(linhas, conta);
-        tudo.commit();
     } catch (const std::exception &erro) {
         Message::error("O extrato " + nome + " não foi importado.\r\n" + QString::fromUtf8(erro.what()));
         return false;
     }
     if (!extrato.remove())
         Message::warning(QStringLiteral("O extrato %1 foi importado, mas não pôde ser apagado.").arg(nome));
-    if (!cheques.isEmpty())
-        Message::warning("O banco pagou cheques por outro valor que o do cadastro. Eles continuam em aberto:\r\n\r\n"
-                         + cheques.join("\r\n"));
     return true;
 }
 
@@ -140,15 +133,11 @@ void TfrmImportaExtratoBancario::BtGravarClick()
     edtCaminho.clear();
     if (!ImportaExtrato(arquivo)) return;
     AtualizaHistoricos();
-    // That one may still stand there for a list.
-    Message::information("Aquivo importado com sucesso"
-                         + QString(edtConta.isEmpty() ? "" : " na conta " + edtConta.text()));
+    Message::information("Aquivo importado com sucesso");
 }
 
 // ---- What is stored -------------------------------------------------------------------------------------------------
 
-// From the list Enter comes to "Filtro", and an Enter too many presses it: what was ticked stays so, or "Excluir" would
-// be about everything.
 void TfrmImportaExtratoBancario::AtualizaHistoricos()
 {
     Filtros periodo;
@@ -156,13 +145,9 @@ void TfrmImportaExtratoBancario::AtualizaHistoricos()
     const Sql condicao = periodo.monta().sql;
     qrHistoricoUnico.select("select distinct HISTORICO from EXTRATO_BANCARIO order by HISTORICO")
         .filter(condicao.text, condicao.values).reopen();
-    QSet<QString> marcados;
-    for (const QVariant &historico : grdHistoricos.ticked("HISTORICO")) marcados << historico.toString();
     cdsHistoricos.clear();
-    for (bool mais = qrHistoricoUnico.first(); mais; mais = qrHistoricoUnico.next()) {
-        const QString historico = qrHistoricoUnico.string("HISTORICO");
-        cdsHistoricos.append({{"HISTORICO", historico}, {"MARCA", marcados.contains(historico) ? "T" : "F"}});
-    }
+    for (bool mais = qrHistoricoUnico.first(); mais; mais = qrHistoricoUnico.next())
+        cdsHistoricos.append({{"HISTORICO", qrHistoricoUnico.string("HISTORICO")}, {"MARCA", "F"}});
     cdsHistoricos.first();
 }
 
@@ -199,12 +184,11 @@ void TfrmImportaExtratoBancario::btnExcluirClick()
     for (const auto &[campo, recusa] : exigidos)
         if (campo.isEmpty()) return void(campo.refuse(recusa));
     if (!Confere()) return;
-    const qint64 quantos = Abre(qrRelat, "select count(*) as QUANTOS from EXTRATO_BANCARIO").integer("QUANTOS");
-    if (quantos == 0)
+    if (Abre(qrRelat, "select count(*) as QUANTOS from EXTRATO_BANCARIO").integer("QUANTOS") == 0)
         return Message::information("Não existem extratos para serem excluídos com os parâmetros determinados.");
-    const QString pergunta = QStringLiteral("Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?"
-                                            "\r\n\r\nLançamentos: %1").arg(quantos);
-    if (!Message::confirm(pergunta, Message::Answer::No)) return;
+    if (!Message::confirm("Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?",
+                          Message::Answer::No))
+        return;
     const Sql condicao = filtros.monta().sql;
     Dados->script.execute("delete from EXTRATO_BANCARIO where " + condicao.text, condicao.values);
     AtualizaHistoricos();

@@ -32,13 +32,19 @@ std::vector<Column> colunasDaLista()
     return colunas;
 }
 
+// The bank refused the title, or has money for it that settled nothing here, such as what was paid at the notary's.
+bool pedeAtencao(const Resultado &resultado)
+{
+    return resultado.tipo == Resultado::Tipo::Movimentacao
+           && (resultado.linha.codigo == u"03" || resultado.linha.pago > 0);
+}
+
 QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
 {
     const Retorno::Linha &linha = resultado.linha;
     const auto data = [](QDate dia) { return dia.isValid() ? QVariant(dia) : QVariant(); };
     const auto valor = [](Money quanto) { return QVariant::fromValue(quanto); };
-    const bool movimentacao = resultado.tipo == Resultado::Tipo::Movimentacao;
-    const bool comMotivos = movimentacao && resultado.ocorrencia && !linha.motivos.isEmpty();
+    const bool comMotivos = pedeAtencao(resultado) && !linha.motivos.isEmpty();
     QVariantMap valores{{"Comentario", resultado.comentario + (comMotivos ? ": " + linha.motivos : QString())},
                         {"Nosso_numero", linha.nossoNumero},
                         {"Seu_numero", linha.seuNumero},
@@ -49,8 +55,8 @@ QVariantMap linhaDaLista(const Resultado &resultado, const QString &arquivo)
                         {"Data_Ocorr", data(linha.ocorrencia)}};
     if (resultado.duplicata)
         valores.insert({{"NumDuplicata", resultado.duplicata->numero}, {"FilDuplicata", resultado.duplicata->filial}});
-    if (linha.tarifa > 0) valores["Tarifa"] = valor(linha.tarifa); // banks charge for a title's entry, too
-    if (linha.codigo.isEmpty() || (movimentacao && !resultado.ocorrencia)) return valores;
+    const bool soMovimento = resultado.tipo == Resultado::Tipo::Movimentacao && !pedeAtencao(resultado);
+    if (linha.codigo.isEmpty() || soMovimento) return valores;
     valores.insert({{"DataVenc", data(linha.vencimento)},
                     {"Data_Pgto", data(linha.ocorrencia)},
                     {"Data_Credito", data(linha.credito)},
@@ -99,15 +105,22 @@ TfrmProcessaRetorno::TfrmProcessaRetorno()
 void TfrmProcessaRetorno::BtGravarClick()
 {
     m_feito = {};
-    m_convenios = Dados->IB_Frelvano.rows("select * from CONVENIO_COBRANCA where trim(LOCAL_ARQ_RETORNO) <> '' "
-                                          "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
-                                          {{"proprio", Retorno::padraoProprio},
-                                           {"brasil", Retorno::padraoBancoDoBrasil}});
-    if (m_convenios.isEmpty())
+    m_naoLidos.clear();
+    const QList<DataRow> convenios = Dados->IB_Frelvano.rows(
+        "select * from CONVENIO_COBRANCA where trim(LOCAL_ARQ_RETORNO) <> '' "
+        "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
+        {{"proprio", Retorno::padraoProprio}, {"brasil", Retorno::padraoBancoDoBrasil}});
+    if (convenios.isEmpty())
         return Message::warning("Nenhum convênio tem a pasta dos arquivos de retorno e o padrão deles.\r\n"
                                 "Informe-os em Cadastro, Faturamento, Convênios.");
-    for (const DataRow &convenio : std::as_const(m_convenios))
+    for (const DataRow &convenio : convenios)
         if (!m_feito.parado) LeArquivoRetorno(convenio);
+    if (!m_naoLidos.isEmpty()) ComecaListas();
+    for (const auto &[arquivo, porque] : std::as_const(m_naoLidos).asKeyValueRange()) {
+        const QString nome = QFileInfo(arquivo).fileName();
+        Anota({.comentario = "Arquivo " + nome + " não processado: " + porque}, nome);
+    }
+    if (!m_naoLidos.isEmpty()) MostraListas();
 
     const QString resumo = QStringLiteral("%1 arquivo(s) processado(s), %2 duplicata(s) liquidada(s)")
                                .arg(m_feito.arquivos).arg(m_feito.baixas);
@@ -119,7 +132,7 @@ void TfrmProcessaRetorno::BtGravarClick()
     else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
 }
 
-void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
+void TfrmProcessaRetorno::ComecaListas()
 {
     for (MemoryTable *lista : {&cdsResumoRetorno, &cdsErros}) {
         lista->define(colunasDaLista());
@@ -127,6 +140,11 @@ void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
     }
     m_arquivoDoResumo = arquivoDaLista("Resumo do Processamento ");
     m_arquivoDosErros = arquivoDaLista("Erro retorno ");
+}
+
+void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
+{
+    ComecaListas();
     const QDir pasta = pastaDe(convenio);
     if (!pasta.exists() && convenio["STATUS"].toString() == u"T")
         Anota({.comentario = "Pasta de retornos não encontrada: " + pasta.path()});
@@ -134,12 +152,11 @@ void TfrmProcessaRetorno::LeArquivoRetorno(const DataRow &convenio)
     BarraProgressoArquivos.setRange(0, std::max(1, int(arquivos.size())));
     for (int i = 0; i < arquivos.size() && !m_feito.parado; ++i) {
         BarraProgressoArquivos.setValue(i);
+        const QString arquivo = pasta.filePath(arquivos[i]);
         try {
-            LeArquivo(convenio, pasta.filePath(arquivos[i]));
+            LeArquivo(convenio, arquivo);
         } catch (const std::runtime_error &erro) {
-            const QString porque = QString::fromUtf8(erro.what()).simplified();
-            if (!DeOutroConvenio(convenio, pasta.filePath(arquivos[i])))
-                Anota({.comentario = "Arquivo " + arquivos[i] + " não processado: " + porque}, arquivos[i]);
+            if (!m_naoLidos.contains(arquivo)) m_naoLidos[arquivo] = QString::fromUtf8(erro.what()).simplified();
         }
     }
     BarraProgresso.reset();
@@ -151,6 +168,7 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
 {
     const QString nome = QFileInfo(arquivo).fileName();
     const QList<Retorno::Linha> linhas = Retorno::Le(convenio, arquivo);
+    m_naoLidos.remove(arquivo);
     if (!QFileInfo(pastaDe(convenio).path()).isWritable())
         throw Duplicatas::Recusa("Sem permissão para renomear os arquivos da pasta");
 
@@ -166,34 +184,12 @@ void TfrmProcessaRetorno::LeArquivo(const DataRow &convenio, const QString &arqu
         Anota({.comentario = "Arquivo " + nome + " processado, mas não foi possível renomeá-lo"}, nome);
 }
 
-// Agreements may share a folder. What one of the others can read is no fault here, and what none can is told by those
-// of its bank, or else by the first.
-bool TfrmProcessaRetorno::DeOutroConvenio(const DataRow &convenio, const QString &arquivo) const
-{
-    const auto le = [&arquivo](const DataRow &dono) {
-        try {
-            Retorno::Le(dono, arquivo);
-            return true;
-        } catch (const std::runtime_error &) {
-            return false;
-        }
-    };
-    if (le(convenio)) return false;
-    QList<DataRow> desta = m_convenios;
-    desta.removeIf([&](const DataRow &outro) { return pastaDe(outro) != pastaDe(convenio); });
-    if (std::ranges::any_of(desta, le)) return true;
-    QFile retorno(arquivo);
-    const int banco = retorno.open(QIODevice::ReadOnly) ? Retorno::BancoDoArquivo(retorno.read(100)) : 0;
-    const auto doBanco = [banco](const DataRow &dono) { return dono["COD_BANCO"] == banco; };
-    return std::ranges::any_of(desta, doBanco) ? !doBanco(convenio) : desta.first() != convenio;
-}
-
 void TfrmProcessaRetorno::Anota(const Resultado &resultado, const QString &arquivo)
 {
-    const bool erro = resultado.tipo == Resultado::Tipo::Erro;
+    const bool erro = resultado.tipo == Resultado::Tipo::Erro || pedeAtencao(resultado);
     (erro ? cdsErros : cdsResumoRetorno).append(linhaDaLista(resultado, arquivo));
     m_guardadas = false;
-    m_feito.erros += erro || resultado.ocorrencia;
+    m_feito.erros += erro;
     m_feito.baixas += resultado.tipo == Resultado::Tipo::Baixa;
 }
 

@@ -20,14 +20,14 @@ public:
     CONTROLS(Button, btnImprimir, btnParar)
 
 private:
+    void ComecaListas();
     void LeArquivoRetorno(const DataRow &convenio);
     void LeArquivo(const DataRow &convenio, const QString &arquivo);
-    bool DeOutroConvenio(const DataRow &convenio, const QString &arquivo) const;
     void Anota(const Retorno::Resultado &resultado, const QString &arquivo = {});
     void GuardaListas();
     void MostraListas();
 
-    QList<DataRow> m_convenios; // those that have returns
+    QMap<QString, QString> m_naoLidos; // files, and why: agreements may share a folder, and one of them reads each
     QString m_arquivoDoResumo, m_arquivoDosErros;
     bool m_guardadas = true; // those files have all that the lists have
     struct

@@ -13,9 +13,6 @@ struct PedidoDeRemessa
     std::function<bool()> passo{}; // before each invoice; false stops the run
     // A file of its name is there already, and may be one that the bank has not had yet. Without an answer it stays.
     std::function<bool(const QString &arquivo)> substitui{};
-    // The bank's layout has no place for these of the agreement's charges.
-    std::function<void(const QStringList &encargos)> semLugar{};
-    std::function<void()> semBoleto{}; // the bank numbers these titles, and issues their slips
 };
 
 // For invoices of one branch, which is the payee. Their marks, the agreement's counter and the file come about together

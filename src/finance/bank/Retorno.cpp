@@ -17,6 +17,12 @@ namespace {
 
 using Tipo = Resultado::Tipo;
 
+int BancoDoArquivo(const QByteArray &conteudo) // by its header; 0 when that names none
+{
+    const int noCnab400 = conteudo.mid(76, 3).toInt();
+    return noCnab400 ? noCnab400 : conteudo.left(3).toInt();
+}
+
 bool doBancoDoBrasil(const DataRow &convenio)
 {
     return convenio["PADRAO_ARQUIVO_RETORNO"].toString() == padraoBancoDoBrasil;
@@ -36,159 +42,55 @@ struct Desfecho
 {
     Tipo tipo;
     QString comentario;
-    bool ocorrencia = true; // as in Resultado
 };
 
-bool marcada(const DataRow &duplicata, const char *coluna) { return duplicata[coluna].toString() == u"T"; }
-bool estaPaga(const DataRow &duplicata) { return !duplicata["DATA_PAGAMENTO"].isNull(); }
 Chave chaveDe(const DataRow &duplicata)
 {
     return {duplicata["COD_DUPLICATA"].toLongLong(), duplicata["COD_FILIAL"].toLongLong()};
 }
 QVariant dia(const Linha &linha) { return linha.ocorrencia.isValid() ? linha.ocorrencia : QVariant(); }
 
-// The custody tells whether an earlier file has brought the same news of an invoice, whatever the files were called.
-const QString sqlJaProcessada = QStringLiteral(
-    "exists (select 1 from DUPLICATA_MOVIMENTACAO_ITEM I left join DUPLICATA_MOVIMENTACAO M "
-    "on M.COD_DUPLICATA_MOVIMENTACAO = I.COD_DUPLICATA_MOVIMENTACAO and M.COD_FILIAL = I.COD_FILIAL "
-    "where I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL "
-    "and I.DATA_CAD is not distinct from :dia and M.OBS = cast(:evento as varchar(200)))");
-
-// Branch by branch, and mostly there is one: for each line of a file a Query would take several times as long.
-QList<DataRow> comNumero(const DataRow &convenio, const Linha &linha)
+// The invoices that the title may be: what the bank never had it wasn't paid for. Branches may have the same number:
+// then the seu número tells which is meant.
+QList<DataRow> candidatas(const DataRow &convenio, const Linha &linha)
 {
-    static const QString seguinte
-        = "select first 1 COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
-          "OUTROS_DESCONTOS, coalesce(MULTA, 0) + coalesce(JUROS, 0) as JUROS, "
-          "coalesce(MULTA, 0) + coalesce(JUROS, 0) + coalesce(OUTROS_ACESCIMOS, 0) as ACRESCIMOS, "
-          + sqlValorAPagar + " as DO_TITULO, "
-          "iif(ENVIADA_PARA_BANCO = 'T', COD_CONVENIO_COBRANCA, null) as ENVIADA_POR, "
-          "iif(" + sqlEnviadaPeloCedente + ", 'T', 'F') as ENVIADA, "
-          "iif(" + sqlJaProcessada + ", 'T', 'F') as JA_PROCESSADA, "
-          "(select count(*) from DUPLICATA D where D.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA) as FILIAIS "
-          "from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL + 0 > :filial "
-          "order by COD_DUPLICATA, COD_FILIAL";
+    static const QString enviadas
+        = "select COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
+          + sqlValorAPagar + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR from DUPLICATA "
+          "where COD_DUPLICATA = :numero and " + sqlEnviadaPeloCedente;
     const qint64 numero = linha.nossoNumero.toLongLong();
-    const QVariantMap valores{{"convenio", convenio["COD_CONVENIO"]}, {"dia", dia(linha)}, {"evento", linha.evento}};
-    QList<DataRow> duplicatas;
-    for (Chave anterior{numero, -1}; numero == qint32(numero); anterior = chaveDe(duplicatas.last())) {
-        const DataRow duplicata = Dados->IB_Frelvano.row(seguinte, anterior.valores(valores));
-        if (!duplicata.isEmpty()) duplicatas << duplicata;
-        if (duplicatas.size() >= duplicata["FILIAIS"].toInt()) break;
-    }
+    if (numero != qint32(numero)) return {};
+    const QList<DataRow> duplicatas
+        = Dados->IB_Frelvano.rows(enviadas, {{"numero", numero}, {"convenio", convenio["COD_CONVENIO"]}});
+    for (const DataRow &duplicata : duplicatas)
+        if (SeuNumero(chaveDe(duplicata)) == QString::number(linha.seuNumero.toLongLong())) return {duplicata};
     return duplicatas;
 }
 
-// The invoices that the title may be. Branches may have the same number: then the seu número tells which is meant, or
-// else that only one of them went to the bank under this agreement.
-QList<DataRow> candidatas(const DataRow &convenio, const Linha &linha)
-{
-    QList<DataRow> iguais = comNumero(convenio, linha);
-    const QString numero = QString::number(linha.nossoNumero.toLongLong());
-    const QString seuNumero = QString::number(linha.seuNumero.toLongLong());
-    // A former program's titles have another one, such as "701" for the first instalment of 7.
-    const bool aMesma = iguais.size() == 1 && marcada(iguais[0], "ENVIADA")
-                        && linha.valor == iguais[0]["DO_TITULO"].value<Money>();
-    if (!aMesma && seuNumero.startsWith(numero) && seuNumero != numero)
-        iguais.removeIf([&](const DataRow &duplicata) { return SeuNumero(chaveDe(duplicata)) != seuNumero; });
-    if (iguais.size() <= 1) return iguais;
-    QList<DataRow> enviadas = iguais;
-    enviadas.removeIf([](const DataRow &duplicata) { return !marcada(duplicata, "ENVIADA"); });
-    return enviadas.isEmpty() ? iguais : enviadas;
-}
-
-// The number may be all that they have in common: the invoice that went to the bank was renumbered or deleted, and
-// another one has it now.
-bool outroTitulo(const DataRow &duplicata, const Linha &linha)
-{
-    return !marcada(duplicata, "ENVIADA") && linha.valor != duplicata["DO_TITULO"].value<Money>();
-}
-
-Money aPagar(const DataRow &duplicata)
-{
-    return duplicata["DO_TITULO"].value<Money>() - duplicata["OUTROS_DESCONTOS"].value<Money>();
-}
-
-// What came with the payment. Where the bank was told of a discount, or charges interest that was added here, too, its
-// amount covers what its title and the invoice differ by, and that isn't counted again.
-struct Acerto
-{
-    Money desconto, juros;
-};
-Acerto acerto(const DataRow &duplicata, const Linha &linha)
-{
-    const Money doTitulo = duplicata["DO_TITULO"].value<Money>(), aMais = doTitulo - linha.valor;
-    if (aMais > 0 && linha.pago == doTitulo) return {}; // the bank was told, in whatever way
-    Acerto novo{linha.desconto, linha.juros};
-    if (linha.pago == doTitulo - novo.desconto + novo.juros) return novo; // told of a rebate, beside its discount
-    if (aMais < 0 && novo.desconto >= -aMais) novo.desconto += aMais;
-    // What was added here is for the same delay, also where the bank reckons less. Another bill isn't, however small.
-    if (aMais > 0) novo.juros -= std::min({novo.juros, aMais, duplicata["ACRESCIMOS"].value<Money>()});
-    return novo;
-}
+Money aPagar(const DataRow &duplicata) { return duplicata["A_PAGAR"].value<Money>(); }
 
 QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
 {
-    const auto [desconto, juros] = acerto(duplicata, linha);
     return {{"DATA_PAGAMENTO", linha.ocorrencia},
             {"VALOR_PAGO", QVariant::fromValue(linha.pago)},
-            {"DESCONTO", QVariant::fromValue(duplicata["DESCONTO"].value<Money>() + desconto)},
+            {"DESCONTO", QVariant::fromValue(duplicata["DESCONTO"].value<Money>() + linha.desconto)},
             {"MULTA", 0}, // the bank counts it among the interest
-            {"JUROS", QVariant::fromValue(duplicata["JUROS"].value<Money>() + juros)},
+            {"JUROS", QVariant::fromValue(linha.juros)},
             {"VALOR_TARIFA", QVariant::fromValue(linha.tarifa)},
             {"COD_USUARIO_RECEBIMENTO", {}}, // an earlier receipt's, which was reversed
             {"COD_LOCAL_PAGAMENTO", doRetorno},
             {"COD_FORMA_PAGAMENTO", doRetorno}};
 }
 
-// By a slip from before another bill, the interest in it doesn't pay that one.
-bool pagouMenos(const DataRow &duplicata, const Linha &linha)
-{
-    const auto [desconto, juros] = acerto(duplicata, linha);
-    const bool cobravaMenos = linha.valor < duplicata["DO_TITULO"].value<Money>();
-    return aPagar(duplicata) - desconto + (cobravaMenos ? juros : Money()) > linha.pago;
-}
-
-// By a slip from before a discount: the customer has the difference to his credit. More than the slip is interest.
-bool pagouMais(const DataRow &duplicata, const Linha &linha)
-{
-    const auto [desconto, juros] = acerto(duplicata, linha);
-    return linha.valor > duplicata["DO_TITULO"].value<Money>() && linha.pago > aPagar(duplicata) - desconto + juros;
-}
-
-// It was sent through another agreement since, whose bank doesn't hear of this payment.
-bool cobradaPorOutro(const DataRow &duplicata)
-{
-    return !duplicata["ENVIADA_POR"].isNull() && !marcada(duplicata, "ENVIADA");
-}
-
-// Money that settles nothing here, such as what was paid at the notary's.
-constexpr const char *recebidaEmAberto = " Recebida, mas Continua em Aberto: ";
-constexpr QStringView chequeDevolvido = u"44"; // its amount is what the bank takes back
-
-// The bank refused the title, gives up one that is still to be paid, or the cheque that paid it came back.
-bool perdeuOTitulo(const DataRow &duplicata, const Linha &linha)
-{
-    const bool aberta = marcada(duplicata, "ENVIADA") && !estaPaga(duplicata);
-    return linha.codigo == u"03" || linha.codigo == chequeDevolvido || (linha.codigo == u"09" && aberta);
-}
-
-// The lists are in the order of their headings: a blank brings what somebody has to see before the confirmed entries.
-const char *chamaAtencao(const DataRow &duplicata, const Linha &linha)
-{
-    return perdeuOTitulo(duplicata, linha) ? " " : "";
-}
+const QString cancelada = QStringLiteral(" Duplicata está Cancelada");
+bool estaCancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
 
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
-    const bool liquida = linha.codigo == u"05" || linha.codigo == u"06";
-    const QString evento = linha.codigo + " - " + linha.evento, outro = liquida ? QString() : ": " + evento;
-    if (estaPaga(duplicata)) return {Tipo::Erro, " Liquidado Anteriormente" + outro};
-    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada" + outro};
-    if (!liquida) return {Tipo::Erro, (linha.pago > 0 ? recebidaEmAberto : chamaAtencao(duplicata, linha)) + evento};
+    if (!duplicata["DATA_PAGAMENTO"].isNull()) return {Tipo::Erro, " Liquidado Anteriormente"};
+    if (estaCancelada(duplicata)) return {Tipo::Erro, cancelada};
+    if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
     if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
-    if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Liquidado Anteriormente e Estornado"};
-    if (outroTitulo(duplicata, linha)) return {Tipo::Erro, " Duplicata de Outro Valor, não Enviada por este Convênio"};
 
     static const QString falha = "Falha ao gravar os dados da baixa no banco de dados: ";
     const auto ocupada = [&duplicata] {
@@ -202,27 +104,14 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         if (erro.isConnectionLost()) throw;
         return {Tipo::Erro, falha + erro.message()};
     }
-    const QString aviso = cobradaPorOutro(duplicata) ? ", Outro Banco Ainda a Cobra" : QString();
-    if (pagouMenos(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Menor que o Valor a Pagar" + aviso};
-    if (pagouMais(duplicata, linha)) return {Tipo::Baixa, " Valor Pago Maior que o Valor a Pagar" + aviso};
-    return {Tipo::Baixa, "Liquidação Realizada com Sucesso" + aviso, !aviso.isEmpty()};
-}
-
-// On its way to the notary, although it was paid here: now it can still be stopped.
-bool protestaAPaga(const DataRow &duplicata, const Linha &linha)
-{
-    return estaPaga(duplicata) && (linha.codigo == u"19" || linha.codigo == u"23");
+    return {Tipo::Baixa, aPagar(duplicata) - linha.desconto > linha.pago ? " Valor Pago Menor que o Valor a Pagar"
+                                                                         : "Liquidação Realizada com Sucesso"};
 }
 
 Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 {
-    if (marcada(duplicata, "CANCELADO")) return {Tipo::Erro, " Duplicata está Cancelada: " + linha.evento};
-    if (marcada(duplicata, "JA_PROCESSADA")) return {Tipo::Erro, " Processado Anteriormente: " + linha.evento};
-    const bool recebeu = linha.pago > 0 && linha.codigo != chequeDevolvido;
-    const QString aviso = protestaAPaga(duplicata, linha) || (recebeu && estaPaga(duplicata)) ? " Duplicata já Paga: "
-                          : recebeu ? recebidaEmAberto
-                                    : chamaAtencao(duplicata, linha);
-    return {Tipo::Movimentacao, aviso + linha.evento, !aviso.isEmpty()};
+    if (estaCancelada(duplicata)) return {Tipo::Erro, cancelada};
+    return {Tipo::Movimentacao, linha.evento};
 }
 
 Resultado aplica(const DataRow &convenio, const Linha &linha)
@@ -242,8 +131,7 @@ Resultado aplica(const DataRow &convenio, const Linha &linha)
             .duplicata = chaveDe(duplicata),
             .cnpj = duplicata["CNPJ"].toString(),
             .cliente = duplicata["NOME_CLIENTE"].toString(),
-            .aPagar = aPagar(duplicata),
-            .ocorrencia = feito.ocorrencia};
+            .aPagar = aPagar(duplicata)};
 }
 
 // ---- Custody --------------------------------------------------------------------------------------------------------
@@ -305,12 +193,6 @@ void GravaMovimentacaoBancaria(const DataRow &convenio, const QString &arquivo, 
 } // namespace
 
 // ---- One file -------------------------------------------------------------------------------------------------------
-
-int BancoDoArquivo(const QByteArray &conteudo)
-{
-    const int noCnab400 = conteudo.mid(76, 3).toInt();
-    return noCnab400 ? noCnab400 : conteudo.left(3).toInt();
-}
 
 QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
 {

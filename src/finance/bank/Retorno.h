@@ -34,11 +34,7 @@ struct Resultado
     std::optional<Duplicatas::Chave> duplicata{};
     QString cnpj{}, cliente{};
     Money aPagar{};
-    // Somebody has to look at it: an error, a refusal, a protest of what is paid, or too little or too much money.
-    bool ocorrencia = false;
 };
-
-int BancoDoArquivo(const QByteArray &conteudo); // by its header; 0 when that names none
 
 // Throws with the reason when the file is damaged, cut, or not this agreement's.
 QList<Linha> Le(const DataRow &convenio, const QString &arquivo);

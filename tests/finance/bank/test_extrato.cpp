@@ -64,8 +64,7 @@ TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
     const QByteArray linhas = tarifa + cheque + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n"
                                                 "12/03/2026;123;\"DEPOSITO EM CHEQUE\";9,00C\n";
     EXPECT_TRUE(importa(linhas));
-    EXPECT_EQ(disse.last(), "Aquivo importado com sucesso na conta "
-                                + valor("select COD_CONTA from CONTA_BANCARIA where COD_CONTA_BANCARIA = 1"));
+    EXPECT_EQ(disse.last(), "Aquivo importado com sucesso");
     EXPECT_EQ(valor(compensados), "1 2026-03-11");
     EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO from CONTAS_PAGAR"), "2026-03-11 80.00");
     EXPECT_TRUE(importa(linhas));
@@ -74,18 +73,10 @@ TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
     EXPECT_EQ(quantas(), "5");
 }
 
-TEST_F(Extratos, AFeeClearsNoChequeAndOneThatTheBankReturnsIsOpenAgain)
+TEST_F(Extratos, NeitherAFeeNorACreditClearsACheque)
 {
-    const QString conta = "select coalesce(DATA_REALIZACAO, '') || coalesce(VALOR_REALIZACAO, '') "
-                          "|| coalesce(COD_CONTA_BANCARIA_MOVIMENTO, '') from CONTAS_PAGAR";
-    importa("10/03/2026;000123;\"TARIFA CHEQUE\";0,80D\n");
+    importa("10/03/2026;000123;\"TARIFA CHEQUE\";0,80D\n13/03/2026;000123;\"DEPOSITO EM CHEQUE\";80,00C\n");
     EXPECT_EQ(valor(compensados), "");
-    importa(cheque);
-    EXPECT_EQ(valor(compensados), "1 2026-03-11");
-    importa("13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n13/03/2026;000123;\"TARIFA DEVOLUCAO CHEQUE\";9,90D\n");
-    EXPECT_EQ(valor(compensados) + valor(conta), "");
-    importa("16/03/2026;000.123;\"CHEQUE COMPENSADO\";80,00D\n"); // presented again
-    EXPECT_EQ(valor(compensados), "1 2026-03-16");
 }
 
 TEST_F(Extratos, FindAChequeHoweverManyZerosItsNumberHasHereAndThere)
@@ -96,29 +87,6 @@ TEST_F(Extratos, FindAChequeHoweverManyZerosItsNumberHasHereAndThere)
         importa(QByteArray("11/03/2026;") + documento + ";\"CHEQUE COMPENSADO\";80,00D\n", 2);
         EXPECT_EQ(valor(compensados), "2 2026-03-11") << documento;
     }
-}
-
-TEST_F(Extratos, AChequeThatTheBankPaidByAnotherAmountIsTold)
-{
-    disse.clear();
-    importa("11/03/2026;000123;\"TARIFA CHEQUE\";0,80D\n11/03/2026;000123;\"CHEQUE COMPENSADO\";80,01D\n");
-    EXPECT_THAT(disse.texts(), testing::Contains(Contem("123: 80,01 no extrato, 80,00 no cadastro")));
-    disse.clear();
-    importa(cheque + "13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n");
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Aquivo importado com sucesso")));
-}
-
-TEST_F(Extratos, TheLastNewsOfAChequeCountsInWhicheverOrderItComes)
-{
-    const QByteArray devolvido = "13/03/2026;000123;\"CHEQUE DEVOLVIDO\";80,00C\n";
-    const QByteArray outraVez = "16/03/2026;000123;\"CHEQUE COMPENSADO\";80,00D\n";
-    importa(outraVez);
-    importa(cheque + devolvido); // a statement found later
-    EXPECT_EQ(valor(compensados), "1 2026-03-16");
-    banco.execute("delete from EXTRATO_BANCARIO");
-    importa(outraVez + devolvido + cheque); // the newest day first
-    EXPECT_EQ(valor(compensados), "1 2026-03-16");
-    EXPECT_EQ(valor("select DATA_REALIZACAO from CONTAS_PAGAR"), "2026-03-16");
 }
 
 TEST_F(Extratos, KeepTheirAccount)
@@ -192,7 +160,6 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
     EXPECT_EQ(disse.last(), QString("Informe a data inicial do período"));
     tela.edtDataInicio.setDate({2026, 3, 1});
     tela.edtDataFim.setDate({2026, 3, 31});
-    tela.btnFiltros.click(); // an Enter too many behind the list
     disse.answer(Message::Answer::Yes);
     tela.btnExcluirClick();
     EXPECT_EQ(quantas(), "5");

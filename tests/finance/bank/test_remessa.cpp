@@ -51,7 +51,7 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         casos << Caso{banco, "Banco Brasil CNAB 240"} << Caso{banco, "Banco Brasil CNAB 400"};
 
     int numero = 0, remessa = 0;
-    QStringList barras, semLeiaute, semLugar;
+    QStringList barras, semLeiaute;
     for (const auto &[banco, padrao] : casos) {
         SCOPED_TRACE(std::to_string(banco) + ' ' + padrao);
         const Boleto::Contrato contrato = Boleto::contratoCom(CobrancaDoConvenio(padrao, banco));
@@ -62,9 +62,6 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         disse.clear();
         remete({{numero, 1}});
         const int largura = QString(padrao).contains("240") ? 240 : 400;
-        for (const QString &falta : disse.texts().filter("não leva do convênio: "))
-            semLugar << QString("%1/%2 %3").arg(banco).arg(largura)
-                            .arg(falta.section(": ", 1).section(".\r\n", 0, 0));
         if (disse.last().contains("não implementado")) {
             semLeiaute << QString("%1/%2").arg(banco).arg(largura);
             continue;
@@ -82,8 +79,6 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         EXPECT_EQ(barras.last().mid(5, 14), "96220000095000"); // 10 February 2024, 950,00
     }
     EXPECT_EQ(semLeiaute.join(u' '), "4/240 6/240 16/400 70/240 84/240 99/240 269/240 389/240 643/240 707/240 745/400");
-    // What an agreement charges reaches the bank, or the user knows that it doesn't.
-    EXPECT_EQ(semLugar.join("; "), "91/400 multa; 707/400 multa, juros; 745/240 multa");
     EXPECT_EQ(contador().toInt(), remessa);
     EXPECT_EQ(lidosNoPapel(numero), barras);
 }
@@ -288,27 +283,20 @@ TEST_F(Remessa, NeitherAColleagueNorAStopNorAnOldFileCostsANumber)
     EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem", "Remessa 2.rem"));
 }
 
-TEST_F(Remessa, TheFilesOfAPayeeAreCountedAndThoseOfAnotherInTheSameFolderStay)
+TEST_F(Remessa, TheFilesOfAPayeesWalletsAreCountedTogether)
 {
-    for (const int numero : {1, 2, 3, 4}) duplicata(numero);
-    duplicata(2, {{"COD_FILIAL", 2}});
+    for (const int numero : {1, 2, 3}) duplicata(numero);
     QVariantMap outro = LeConvenio(1);
     outro.removeIf([](const auto &coluna) { return coluna.value().isNull(); });
     insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 2}, {"TIPO_CARTEIRA", "D"}});
-    insere("BANCO", {{"COD_BANCO", 341}, {"DESCRICAO", "OUTRO"}});
-    outro.removeIf([](const auto &coluna) { return QString("COD_CEDENTE NUMERO_CONVENIO").contains(coluna.key()); });
-    for (const int codigo : {3, 4}) // two accounts at a bank that knows its payees by them
-        insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", codigo}, {"COD_BANCO", 341}, {"CARTEIRA", "109"},
-                                            {"CONTA", codigo}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}});
+    insere("CONVENIO_COBRANCA", outro, {{"COD_CONVENIO", 3}, {"COD_CEDENTE", "124"}});
     remete({{1, 1}});
-    remete({{3, 1}}, 2);
+    remete({{2, 1}}, 2);
     const QByteArray primeira = contentOf(remessas + "Remessa 1.rem");
-    remete({{2, 1}}, 3);
-    remete({{2, 2}}, 4);
+    remete({{3, 1}}, 3); // another payee's file stays, unless the user says otherwise
     EXPECT_EQ(contentOf(remessas + "Remessa 1.rem"), primeira);
-    EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1 do convênio 3.rem", "Remessa 1 do convênio 4.rem",
-                                                  "Remessa 1.rem", "Remessa 2.rem"));
-    EXPECT_EQ(le("select COD_CONVENIO, NUM_ULTIMA_REMESSA from CONVENIO_COBRANCA order by 1"), "1|1; 2|2; 3|1; 4|1");
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("Remessa 1.rem", "Remessa 2.rem"));
+    EXPECT_EQ(le("select COD_CONVENIO, NUM_ULTIMA_REMESSA from CONVENIO_COBRANCA order by 1"), "1|2; 2|2; 3|");
 }
 
 TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
@@ -317,7 +305,7 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     auto form = abre("TfrmConvenio");
     form->BtInserirClick();
     digita(*form, {{"DESCRICAO", "nova"}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
-                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"}, {"LOCAL_ARQ_RETORNO", Paths::programFolder() + "Retornos/"}});
+                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"}, {"LOCAL_ARQ_RETORNO", "Retornos/"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o banco");
     EXPECT_TRUE(campo(*form, "CODIGO_TRANSMISSAO").widget()->isHidden());
@@ -329,7 +317,7 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_EQ(le("select DESCRICAO, STATUS, PADRAO_ARQUIVO_REMESSA, LOCAL_ARQ_REMESSA, LOCAL_ARQ_RETORNO "
                  "from CONVENIO_COBRANCA where COD_CONVENIO = 2"),
-              "NOVA|T|Banco Brasil CNAB 400|/mnt/Banco/|Retornos/") << "a copy of the installation has its own";
+              "NOVA|T|Banco Brasil CNAB 400|/mnt/Banco/|Retornos/");
 
     form->btnEditar2Click();
     digita(*form, {{"COD_BANCO", 756}, {"NUMERO_CONVENIO", "1234567"}, {"AGENCIA", "1"}, {"CONTA", "2"},
@@ -339,73 +327,6 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     digita(*form, {{"CARTEIRA", "3"}});
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_TRUE(auditou("ALTEROU O CONVENIO DE COBRANCA N° 2 BANCO NOVA"));
-
-    form->btnEditar2Click();
-    digita(*form, {{"PADRAO_ARQUIVO_REMESSA", "Bancoob 400"}, {"COD_BANCO", 33}});
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("é do banco 756, e o convênio é do banco 33"));
-}
-
-TEST_F(Remessa, AFineInPerCentAndInterestInMoneyAreNotTakenForEachOther)
-{
-    auto form = abre("TfrmConvenio");
-    const struct { const char *coluna, *digitado; bool serve; } casos[] = {
-        {"MULTA_VALOR", "0,02", false}, {"MULTA_VALOR", "200", false}, {"MULTA_VALOR", "0", true},
-        {"MULTA_VALOR", "2", true}, {"JUROS_VALOR", "0,033", false}, {"JUROS_VALOR", "0,33", true}};
-    for (const auto &[coluna, digitado, serve] : casos) {
-        form->btnEditar2Click();
-        digita(*form, {{coluna, digitado}});
-        EXPECT_EQ(form->BtGravarClick(), serve) << coluna << ' ' << digitado;
-        if (!serve) form->BtCancelar.click();
-    }
-}
-
-TEST_F(Remessa, OnlyThePayeeKnowsWhetherHisCodeAtTheCaixaEndsInACheckDigit)
-{
-    insere("BANCO", {{"COD_BANCO", 104}, {"DESCRICAO", "CAIXA"}});
-    auto form = abre("TfrmConvenio");
-    const auto grava = [&](const char *codigo) {
-        form->btnEditar2Click();
-        digita(*form, {{"COD_BANCO", 104}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"COD_CEDENTE", codigo}});
-        EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        return le("select COD_CEDENTE from CONVENIO_COBRANCA where COD_CONVENIO = 1");
-    };
-    EXPECT_EQ(grava("1234560"), "123456");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("123456-0?"));
-    disse.answer(Message::Answer::No);
-    EXPECT_EQ(grava("1234560"), "1234560");
-    const auto perguntas = disse.boxes().size();
-    EXPECT_EQ(grava("1234567"), "1234567");
-    EXPECT_EQ(disse.boxes().size(), perguntas);
-}
-
-TEST_F(Remessa, APayeesCodeMayBeTypedAsTheBanksSlipsHaveIt)
-{
-    const std::tuple<int, const char *, const char *> casos[] = {
-        {104, "123456-0", "123456"}, {756, "123.456-7", "1234567"}, {748, "123456-7", "123456-7"}};
-    auto form = abre("TfrmConvenio");
-    for (const auto &[numero, digitado, codigo] : casos) {
-        if (numero != 756) insere("BANCO", {{"COD_BANCO", numero}, {"DESCRICAO", numero}});
-        form->btnEditar2Click();
-        digita(*form, {{"COD_BANCO", numero}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"COD_CEDENTE", digitado}});
-        EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        EXPECT_EQ(le("select COD_CEDENTE from CONVENIO_COBRANCA"), codigo);
-    }
-}
-
-TEST_F(Remessa, AnAgreementThatGoesToAnotherBankLeavesWhatWasTheFormerOnesBehind)
-{
-    insere("BANCO", {{"COD_BANCO", 341}, {"DESCRICAO", "OUTRO"}});
-    convenio({{"VERSAO_ARQUIVO", 81}, {"VERSAO_LOTE", 40}, {"OPERACAO", "7654321"}});
-    auto form = abre("TfrmConvenio");
-    const auto grava = [&](const QList<std::pair<QString, QVariant>> &campos) {
-        form->btnEditar2Click();
-        digita(*form, campos);
-        EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        return le("select VERSAO_ARQUIVO, VERSAO_LOTE, OPERACAO from CONVENIO_COBRANCA");
-    };
-    EXPECT_EQ(grava({{"INSTRUCAO", "NAO RECEBER EM CHEQUE"}}), "81|40|7654321");
-    EXPECT_EQ(grava({{"COD_BANCO", 341}, {"PADRAO_ARQUIVO_REMESSA", "Itaú CNAB 240"}, {"VERSAO_LOTE", 30}}), "|30|");
 }
 
 TEST_F(Remessa, TheDigitOfAnAccountGoesIntoItsOwnField)
@@ -417,21 +338,6 @@ TEST_F(Remessa, TheDigitOfAnAccountGoesIntoItsOwnField)
     EXPECT_THAT(disse.last(), Contem("O dígito vai no campo DV"));
     digita(*form, {{"CONTA", "98765"}, {"CONTA_DV", "X"}});
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-}
-
-TEST_F(Remessa, AnAgreementWithTitlesAtTheBankIsNotMovedToAnotherAccountUnasked)
-{
-    duplicata(1, {{"ENVIADA_PARA_BANCO", "T"}, {"COD_CONVENIO_COBRANCA", 1}});
-    auto form = abre("TfrmConvenio");
-    form->btnEditar2Click();
-    digita(*form, {{"INSTRUCAO", "NAO RECEBER EM CHEQUE"}});
-    EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    form->btnEditar2Click();
-    digita(*form, {{"CONTA", "555"}});
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O banco tem 1 duplicata(s) em aberto deste convênio"));
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-02-01'");
-    EXPECT_TRUE(form->BtGravarClick());
 }
 
 } // namespace

@@ -147,17 +147,14 @@ TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPar
     EXPECT_THAT(boleto(2), testing::AllOf(HasSubstr("SUL 90.710.001/0002-01"), HasSubstr("GAMA 529.982.247-25"),
                                           HasSubstr("138,00")));
 
-    for (const bool estornada : {false, true}) {
-        Paths::writeWhole(retornos + "a.ret", ArquivoDeRetorno(LeConvenio(1), {{.numero = numero, .pago = 100}}));
-        mostrados.clear();
-        TfrmProcessaRetorno().BtGravar.click();
-        EXPECT_THAT(impresso(), HasSubstr(estornada ? "Liquidado Anteriormente e Estornado" : "Valor Pago Menor"));
-        TfrmCadDuplicata tela;
-        abreNaTela(tela);
-        sim();
-        tela.btnEstornarClick();
-        EXPECT_EQ(tela.edtValorAPagar.money(), 138);
-    }
+    Paths::writeWhole(retornos + "a.ret", ArquivoDeRetorno(LeConvenio(1), {{.numero = numero, .pago = 100}}));
+    TfrmProcessaRetorno().BtGravar.click();
+    EXPECT_THAT(impresso(), HasSubstr("Valor Pago Menor"));
+    TfrmCadDuplicata tela;
+    abreNaTela(tela);
+    sim();
+    tela.btnEstornarClick();
+    EXPECT_EQ(tela.edtValorAPagar.money(), 138);
 }
 
 TEST_F(VidaDaDuplicata, ASecondOkRegistersNothingTwice)

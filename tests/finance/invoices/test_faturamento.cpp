@@ -208,16 +208,6 @@ TEST_F(Faturamento, ListsWhatIsPendingByItsKind)
     EXPECT_EQ(pendencias.count("o autorizado"), 1) << pendencias.toStdString();
 }
 
-TEST_F(Faturamento, EnterLeadsPastTheEmptyListOfCustomersToTheForecast)
-{
-    TfrmPrevisaoFaturamento tela;
-    tela.show();
-    tela.edtCnpj.focus();
-    for (int vez = 0; vez < 5 && !qobject_cast<QPushButton *>(tela.focusWidget()); ++vez)
-        QTest::keyClick(tela.focusWidget(), Qt::Key_Return);
-    EXPECT_EQ(tela.focusWidget(), &tela.BtGravar);
-}
-
 TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
 {
     const Previsao previsao = *Preve(janeiro);

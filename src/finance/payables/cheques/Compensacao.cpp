@@ -9,35 +9,24 @@ namespace {
 
 QVariant orNull(QDate day) { return day.isValid() ? QVariant(day) : QVariant(); }
 
-bool clear(const QString &itsNumber, const QString &number, const QString &account, Money amount, QDate day)
-{
-    Query cheques(Dados->IB_Frelvano);
-    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR, DATA_COMPENSACAO from CADASTRO_CHEQUE_EMITIDO")
-        .where("VALOR = :valor and " + itsNumber + " = :numero",
-               {{"numero", number}, {"valor", QVariant::fromValue(amount)}})
-        .open();
-    bool found = false;
-    for (bool more = cheques.first(); more; more = cheques.next()) {
-        if (ChaveDaConta(cheques.string("COD_CONTA")) != ChaveDaConta(account)) continue;
-        found = true;
-        if (!day.isValid() && cheques.isNull("DATA_COMPENSACAO")) continue;
-        Dados->script.execute("update CADASTRO_CHEQUE_EMITIDO set DATA_COMPENSACAO = :dia where CODIGO = :codigo",
-                              {{"dia", orNull(day)}, {"codigo", cheques.value("CODIGO")}});
-        BaixaContaAntiga(cheques.integer("COD_CONTA_PAGAR"), cheques, day);
-    }
-    return found;
-}
-
 } // namespace
 
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao)
 {
-    constexpr int longestNumber = 20;
-    bool isNumber = false;
-    const QString plain = QString::number(QString(NumCheque).remove(u'.').toLongLong(&isNumber)); // some write 850.013
-    const bool found = !NumCheque.isEmpty() && NumCheque.size() <= longestNumber
-                       && clear("NUMERO", NumCheque, Conta, valor, dataCompensacao);
-    if (!found && isNumber) clear(sqlNumeroSemZeros, plain, Conta, valor, dataCompensacao);
+    const QString numero = TiraZerosEsquerda(QString(NumCheque).remove(u'.')); // some write 850.013
+    constexpr int maiorNumero = 20;
+    if (numero.isEmpty() || numero.size() > maiorNumero) return;
+    Query cheques(Dados->IB_Frelvano);
+    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR from CADASTRO_CHEQUE_EMITIDO")
+        .where("VALOR = :valor and " + SemZeros("NUMERO") + " = :numero",
+               {{"numero", numero}, {"valor", QVariant::fromValue(valor)}})
+        .open();
+    for (bool mais = cheques.first(); mais; mais = cheques.next()) {
+        if (ChaveDaConta(cheques.string("COD_CONTA")) != ChaveDaConta(Conta)) continue;
+        Dados->script.execute("update CADASTRO_CHEQUE_EMITIDO set DATA_COMPENSACAO = :dia where CODIGO = :codigo",
+                              {{"dia", dataCompensacao}, {"codigo", cheques.value("CODIGO")}});
+        BaixaContaAntiga(cheques.integer("COD_CONTA_PAGAR"), cheques, dataCompensacao);
+    }
 }
 
 void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao)

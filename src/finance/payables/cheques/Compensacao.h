@@ -13,10 +13,8 @@ inline QString SemZeros(const QString &valor)
     return QStringLiteral("trim(leading '0' from replace(replace(replace(replace(upper(%1), '.', ''), '-', ''), "
                           "'/', ''), ' ', ''))").arg(valor);
 }
-inline const QString sqlNumeroSemZeros = SemZeros("NUMERO");
 
-// Marks the issued cheques of that number, account and amount as cleared, and settles what they pay. Without a day the
-// bank returned them, and both are taken back.
+// Marks the issued cheques of that number, account and amount as cleared, and settles what they pay.
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao);
 
 // Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque. Without a day it
