@@ -1,5 +1,3 @@
-#include "admin/Restauracao.h"
-#include "admin/sync/Sincronizacao.h"
 #include "app/DataModulo.h"
 #include "app/RotinasSistema.h"
 #include "app/principal/Principal.h"
@@ -28,8 +26,6 @@ int work()
 {
     TDados data;
     if (!data.DataModuleCreate()) return 0;
-    Sincronizacao::CompletaTabelas();
-    RetomaSeFoiRestaurado();
     const std::jthread statistics(measureIndexes, QList{data.IB_Frelvano.address(), data.IB_ConexaoAuxiliar.address()});
     TfrmPrincipal window;
     return window.StartLogin() ? Application::exec() : 0;

@@ -5,7 +5,6 @@
 // anything else, so that mostly the trips are enough.
 #include "entries.h"
 
-#include "admin/Restauracao.h"
 #include "app/DataModulo.h"
 #include "app/UserControl.h"
 #include "company.h"
@@ -75,7 +74,6 @@ struct Session
     {
         measures.begin();
         if (!data.DataModuleCreate()) qFatal("the company did not open");
-        RetomaSeFoiRestaurado();
         measures.note("start");
         const Conversa answers;
         ModalScript login;

@@ -60,7 +60,6 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
   USUARIO_GERACAO integer,             -- Usuário que gerou
   JA_EXPORTADO    FLAG,                -- Já exportado
   IDENTIDADE      varchar(60),         -- Identidade -- the same in all branches
-  NUMERO          bigint,              -- Transação no banco principal -- a restored one begins lower
   LOTE            bigint,              -- Lote em que saiu -- the exchange counts by these
   BASE            bigint,              -- Lote da matriz conhecido então
   COD_FILIAL_ORIGEM  integer,          -- Filial que fez a alteração -- null: this one
@@ -74,7 +73,6 @@ create index SCRIPT_EXPORTACAO_PENDENTES on SCRIPT_EXPORTACAO (JA_EXPORTADO);
 create descending index SCRIPT_EXPORTACAO_LOTES on SCRIPT_EXPORTACAO (LOTE);
 create index SCRIPT_EXPORTACAO_TABELAS on SCRIPT_EXPORTACAO (TABELA, TIPO_SCRIPT);
 create index SCRIPT_EXPORTACAO_IDENTIDADES on SCRIPT_EXPORTACAO (IDENTIDADE);
-create descending index SCRIPT_EXPORTACAO_ULTIMO on SCRIPT_EXPORTACAO (NUMERO);
 
 -- Of deleted rows of the shared registers: they aren't given out again.
 create table INTEGRACAO_CODIGOS ( -- Códigos excluídos
@@ -85,8 +83,7 @@ create descending index INTEGRACAO_CODIGOS_ULTIMO on INTEGRACAO_CODIGOS (TABELA,
 
 create table INTEGRACAO_PACOTES ( -- Arquivos para as filiais
   COD_FILIAL_DESTINO integer,              -- Filial de destino
-  SEQUENCIA          integer,              -- Sequência -- 0: no file, but what is here of that branch
-  CONTEUDO           blob sub_type binary, -- Conteúdo -- only of files that an older version left unsent
+  SEQUENCIA          integer,              -- Sequência
   DE                 bigint,               -- Lote depois do qual começa
   ATE                bigint,               -- Último lote que contém
   RECEBIDO           bigint,               -- Último lote dela que confirma
@@ -114,4 +111,3 @@ create table VERSAO_BANCO ( -- Versão do banco de dados
   RESUMO  char(64)                  -- Resumo do conteúdo -- SHA-256
 );
 create sequence DIA_DAS_ESTATISTICAS; -- no counter: the day on which the indexes were last measured
-create sequence ULTIMA_TRANSACAO; -- no counter: the main database's, at the last start

@@ -1,6 +1,5 @@
 #include "app/DataModulo.h"
 
-#include "app/CodigosDeAntes.h"
 #include "app/FaixaDeCodigos.h"
 #include "app/IniConf.h"
 #include "app/Registros.h"
@@ -244,10 +243,7 @@ void TDados::AbreTabelas()
     for (Query *query : tables) query->open();
     qrTabelasExportacao.open();
     SelecionaFilialConfigurada();
-    if (!qrTabelasExportacao.isEmpty()) {
-        SeparaCodigosDeAntes();
-        FaixaDeCodigos::PassaSequencias();
-    }
+    if (!qrTabelasExportacao.isEmpty()) FaixaDeCodigos::PassaSequencias();
 }
 
 bool TDados::SelecionaFilialConfigurada()

@@ -204,14 +204,13 @@ private:
     {
         if (m_values["TIPO_SCRIPT"].toString() == u"DELETE")
             FaixaDeCodigos::LembraExcluido(m_values["SCRIPT"].toString());
-        QVariantMap marked = m_values;
-        marked["NUMERO"] = Registros::Marca(m_ofTheChange, m_values["MARCA"].toString());
+        Registros::Marca(m_ofTheChange, m_values["MARCA"].toString());
         code = Dados->IB_ConexaoAuxiliar
                    .value("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, DATA_GERACAO, HORA_GERACAO, TIPO_SCRIPT, "
-                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, NUMERO, MARCA) "
+                          "PC_GERACAO, FILIAL_GERACAO, USUARIO_GERACAO, JA_EXPORTADO, LINHAS, MARCA) "
                           "values (:SCRIPT, :TABELA, :DATA, :HORA, :TIPO_SCRIPT, :PC_GERACAO, :FILIAL_GERACAO, "
-                          ":USUARIO, 'F', :LINHAS, :NUMERO, :MARCA) returning CODIGO",
-                          marked)
+                          ":USUARIO, 'F', :LINHAS, :MARCA) returning CODIGO",
+                          m_values)
                    .toLongLong();
     }
 
@@ -239,12 +238,9 @@ qint64 Registros::GravaScript(Connection &principal, const QString &sql, const Q
     return Entry::add(principal, std::make_shared<ScriptEntry>(principal, values));
 }
 
-qint64 Registros::Marca(Connection &principal, const QString &marca)
+void Registros::Marca(Connection &principal, const QString &marca)
 {
-    return principal
-        .value("insert into INTEGRACAO_FEITAS (MARCA) values (:marca) returning current_transaction",
-               {{"marca", marca}})
-        .toLongLong();
+    principal.execute("insert into INTEGRACAO_FEITAS (MARCA) values (:marca)", {{"marca", marca}});
 }
 
 void Registros::ApagaScript(qint64 codigo)

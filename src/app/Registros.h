@@ -23,9 +23,8 @@ bool TabelaExportada(const QString &tabela);
 qint64 GravaScript(Connection &principal, const QString &sql, const QString &tabela, const QString &tipo,
                    qint64 codFilial, const QStringList &linhas = {});
 void ApagaScript(qint64 codigo); // 0: nothing
-// The mark of a change in the main database, committed with it: a script without is one whose change never came. Gives
-// the transaction's number.
-qint64 Marca(Connection &principal, const QString &marca);
+// The mark of a change in the main database, committed with it: a script without is one whose change never came.
+void Marca(Connection &principal, const QString &marca);
 // What runs or is written here from now on goes to the other branches. `quando`: asked before each write.
 void Replica(Script &script, Connection &principal);
 void Replica(Query &tabela, const std::function<bool(Query &)> &quando = {});

@@ -144,7 +144,6 @@ public:
             restoreDatabase(folder(backup) + auxiliaryFile, m_upgrade.auxiliary);
             m_main.close();
             restoreDatabase(folder(backup) + mainFile, m_upgrade.main);
-            forgetTransactions();
             QFile::remove(folder(backup) + restoring);
         } catch (const std::exception &error) {
             refuse(QStringLiteral("A atualização do banco de dados foi interrompida e ainda precisa ser desfeita.\n"
@@ -154,20 +153,6 @@ public:
     }
 
 private:
-    // The main database numbers them anew, but lacks nothing: nobody could work since that backup.
-    void forgetTransactions()
-    {
-        const auto forget = [](Connection &database, const char *furthermore) {
-            database.execute(QStringLiteral("execute block as begin if (exists(select * from RDB$GENERATORS where "
-                                            "RDB$GENERATOR_NAME = 'ULTIMA_TRANSACAO')) then begin "
-                                            "execute statement 'set generator ULTIMA_TRANSACAO to 0'; %1 end end")
-                                 .arg(furthermore));
-            database.close();
-        };
-        forget(m_main, "");
-        forget(m_auxiliary, "execute statement 'update SCRIPT_EXPORTACAO set NUMERO = 0 where NUMERO > 0';");
-    }
-
     QString folder(const QString &backup) const { return QDir(m_upgrade.backups).filePath(backup); }
 
     void save(const QString &backup)

@@ -138,15 +138,6 @@ bool NFeCancelada(const QString &chave)
     return QFile::exists(evento + "procEventoNFe.xml") || QFile::exists(evento + "resEventoNFe.xml");
 }
 
-qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente)
-{
-    if (!EhChave(conhecido)) return 0;
-    const QString serie = conhecido.mid(6, 19);
-    const QDate mes = MesDaChave(conhecido);
-    qint64 maior = ultimo(pasta("cte/Transmitidos"), serie, mes, ambiente);
-    if (!compartilhada.isEmpty()) maior = std::max(maior, ultimo(compartilhada, serie, mes, ambiente));
-    return maior > NumeroDaChave(conhecido) ? maior : 0;
-}
 qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente)
 {
     return ultimo(PastaMDFeTransmitidos(), SoNumeros(cnpj) + "58", desde, ambiente);

@@ -35,8 +35,7 @@ QString NFe(const QString &chave); // as the authority's are called, or as sende
 bool NFeCancelada(const QString &chave); // as the authority has told with the notas that it hands out
 
 // The highest number that was authorised in that environment ("Produção"), as far as the files here tell: a restored
-// database doesn't know it. 0: none. Of CT-es, those that follow the one with a key that it does know.
-qint64 UltimoCTe(const QString &conhecido, const QString &compartilhada, const QString &ambiente);
+// database doesn't know it. 0: none.
 qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente);
 
 // That a document's file is of the other environment than this one ("Produção"). No row tells.

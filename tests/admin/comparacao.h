@@ -1,4 +1,4 @@
-// What branches have differently after all exchanges, though no list says so.
+// What branches have differently after all exchanges.
 #pragma once
 
 #include "admin/sync/Linha.h"
@@ -27,30 +27,16 @@ inline std::map<QString, QString> LinhasDe(Connection &banco, const QString &tab
     return todas;
 }
 
-// Rows whose changes still wait for something.
-inline QSet<QString> LinhasQueEsperam(const Bancos &bancos)
-{
-    QSet<QString> ids;
-    for (Connection *banco : bancos)
-        for (const DataRow &linha : banco->rows("select SCRIPT from INTEGRACAO_PENDENCIAS where TENTAR = 'T'")) {
-            const SqlChange change = SqlChange::parse(linha["SCRIPT"].toString());
-            const QStringList chave = Catalog::primaryKey(*banco, change.table);
-            if (const auto valores = change.row(chave)) ids << Linha{change.table, chave, *valores}.id();
-        }
-    return ids;
-}
-
 inline QStringList Diferencas(const Bancos &bancos, const QStringList &tabelas)
 {
     QStringList achadas;
-    const QSet<QString> esperam = LinhasQueEsperam(bancos);
     for (const QString &tabela : tabelas) {
         const auto matriz = LinhasDe(*bancos[0], tabela);
         for (size_t filial = 1; filial < bancos.size(); ++filial) {
             auto aqui = matriz, la = LinhasDe(*bancos[filial], tabela);
             for (const auto &[id, valores] : la) aqui.try_emplace(id);
             for (const auto &[id, valores] : aqui) {
-                if (valores == la[id] || esperam.contains(id)) continue;
+                if (valores == la[id]) continue;
                 QString diferenca = id;
                 const auto soEm = [&](size_t qual, const QString &umas, const QString &outras) {
                     if (umas.isEmpty()) diferenca += QStringLiteral("\n  %1: (none)").arg(qual + 1);

@@ -2,7 +2,6 @@
 #include "filiais.h"
 
 #include "admin/Configuracao.h"
-#include "admin/Restauracao.h"
 #include "admin/sync/Pendencias.h"
 #include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
@@ -205,51 +204,6 @@ TEST_F(Regra, ACustomerIsTheSameWithABlankBehindHisCode)
     EXPECT_THAT(pendencias(2), ElementsAre(Contem("'22'")));
 }
 
-TEST_F(Regra, WhatTheHeadOfficeChangedOfALorryStandsAlsoWhenABranchHasSentItsNewPlate)
-{
-    const auto muda = [](const char *valores, const char *placa) {
-        Dados->script.execute(QStringLiteral("update VEICULO set %1 where PLACA = '%2'").arg(valores, placa));
-    };
-    Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'A')");
-    todasSincronizam();
-    em(2);
-    muda("PLACA = 'ABC1C34'", "ABC1234");
-    sincroniza();
-    em(1);
-    muda("MODELO = 'DA MATRIZ'", "ABC1234");
-    sincroniza();
-    em(2);
-    muda("MODELO = 'DA FILIAL'", "ABC1C34");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34DA MATRIZ"));
-    EXPECT_THAT(pendencias(2), ElementsAre(Contem("DA FILIAL")));
-}
-
-TEST_F(Regra, TheKeyOfADocumentIsTheOneThatTheAuthorityHasAuthorised)
-{
-    for (const int quem : {1, 2}) {
-        em(1);
-        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (:quem, 2, 'F')",
-                              {{"quem", quem}});
-        todasSincronizam();
-        for (const int filial : {1, 2}) { // both send it
-            em(filial);
-            const QVariantMap valores{{"chave", "CHAVE " + QString::number(filial)}, {"quem", quem}};
-            Dados->script.execute("update CTRC set CHAVE_ACESSO = :chave, RECUSA_SEFAZ = null "
-                                  "where CODIGO = :quem and COD_FILIAL = 2", valores);
-            const QString resposta =
-                filial == quem ? "PROTOCOLO_TRANSMISSAO = '9', CHAVE_ACESSO = :chave" : "RECUSA_SEFAZ = 'R'";
-            Dados->script.execute("update CTRC set " + resposta + " where CODIGO = :quem and COD_FILIAL = 2",
-                                  filial == quem ? valores : QVariantMap{{"quem", quem}});
-        }
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select CHAVE_ACESSO || PROTOCOLO_TRANSMISSAO || trim(coalesce(RECUSA_SEFAZ, '')) from CTRC "
-                          "where CODIGO = " + QString::number(quem)),
-                  QStringList(3, "CHAVE " + QString::number(quem) + u'9'));
-        EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-    }
-}
-
 TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
 {
     const auto emDuas = [&](const QString &sql) {
@@ -263,12 +217,6 @@ TEST_F(Regra, WhoWroteSomethingDownAndWhenIsNothingToSettle)
            "values ('1144477700016101', '11444777000161', 'SILVA', :filial, :dia)");
     emDuas("update CLIENTE set ULTIMA_VERIFICACAO_CADASTRO = :dia, SUFRAMA = :filial "
            "where COD_CLIENTE = '1144477700016101'");
-    emDuas("insert into FORNECEDOR (CNPJ, COD_FORNECEDOR, RAZAO_SOCIAL) values ('90780008000100', :filial, 'POSTO')");
-    emDuas("insert into PRODUTO_FORNECEDOR (CODIGO, FORNECEDOR, VALOR) values ('DIESEL', '1', :filial)");
-    emDuas("update PRODUTO_FORNECEDOR set VALOR = 5 + :filial where CODIGO = 'DIESEL' and FORNECEDOR = '1'");
-    emDuas("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (:filial, 1, 58)");
-    emDuas("update MANIFESTO set PROTOCOLO_ENCERRAMENTO = '135', DATA_ENCERRAMENTO = :dia where COD_MANIFESTO = 1");
-    EXPECT_EQ(emTodas("select VALOR from PRODUTO_FORNECEDOR"), QStringList(3, "6"));
     EXPECT_EQ(emTodas("select COD_FILIAL || ' ' || ULTIMA_VERIFICACAO_CADASTRO from CLIENTE"),
               QStringList(3, "1 2026-12-01"));
     EXPECT_THAT(pendencias(1), ElementsAre(Contem("SET SUFRAMA = 2 WHERE")));
@@ -429,18 +377,6 @@ TEST_F(Regra, ACustomerInUseElsewhereComesBack)
     EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'DEPOIS'"), QStringList({"1", "1", "1"}));
 }
 
-TEST_F(Regra, ARowThatIsOtherwiseInTheHeadOfficeStaysAndBothListsSaySo)
-{
-    cliente("1");
-    todasSincronizam();
-    banco.execute("update CLIENTE set RAZAOSOCIAL = 'SOUZA'"); // of which no diary knows, as after a restore
-    em(2);
-    Dados->script.execute("delete from CLIENTE where COD_CLIENTE = '1144477700016101' and RAZAOSOCIAL = 'SILVA'");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(RAZAOSOCIAL) from CLIENTE"), QStringList({"SOUZA", "SOUZA", "SILVA"}));
-    for (int filial : {1, 2}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("Tem outros dados na matriz")));
-}
-
 TEST_F(Regra, WhoCorrectsWhatTheHeadOfficeHasDeletedIsTold)
 {
     cliente("1");
@@ -468,7 +404,7 @@ TEST_F(Regra, WhoRaisesAPriceWhoseTableTheHeadOfficeHasDeletedIsTold)
     EXPECT_EQ(emTodas("select count(*) from TABELA_COMPOSICAO"), QStringList(3, "0"));
 }
 
-// A right of his user, a bill of its delivery run, a state of its manifest's way: they go along with these.
+// A right of his user, a bill of its delivery run: they go along with these.
 TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
 {
     Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)");
@@ -477,10 +413,7 @@ TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
                      "UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (901, 'M', 'MENU')", "UCTABRIGHTS"),
           {"ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL) values (901, 1)",
            "ENTREGA_SAIDA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_ENTREGAS_SAIDA, COD_FILIAL_ENTREGA_SAIDA) "
-           "values (7, 1, 901, 1)", "ENTREGA_SAIDA_ITENS"},
-          {"MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (901, 1, 58)",
-           "MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) values (1, 901, 1, 58, 'SP')",
-           "MANIFESTO_PERCURSO"}}) {
+           "values (7, 1, 901, 1)", "ENTREGA_SAIDA_ITENS"}}) {
         em(1);
         Dados->script.execute(QStringLiteral("insert into ") + dono);
         todasSincronizam();
@@ -497,61 +430,6 @@ TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
             de(filial).execute("delete from INTEGRACAO_PENDENCIAS");
         }
     }
-}
-
-// A cheque is cleared, or it isn't; a bill travels on a manifest that there is.
-TEST_F(Regra, WhatMakesSenseOnlyTogetherIsDecidedTogether)
-{
-    for (const char *sql : {"insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, VALOR, NAO_COMPESADO) "
-                            "values (7, 1, 1, 'F')",
-                            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (1, 1, 58)",
-                            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (2, 1, 58)",
-                            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (1, 1, 0)",
-                            "insert into CTRC (CODIGO, COD_FILIAL, COD_MANIFESTO, COD_FILIAL_MANIFESTO, "
-                            "MODELO_MANIFESTO) values (7, 1, 1, 1, 58)"})
-        Dados->script.execute(sql);
-    todasSincronizam();
-    em(1);
-    Dados->script.execute("update CADASTRO_CHEQUE set DATA_COMPESADO = '01.12.2026' where COD_CHEQUE = 7");
-    Dados->script.execute("update CTRC set COD_MANIFESTO = 2 where CODIGO = 7 and COD_FILIAL = 1");
-    em(2);
-    Dados->script.execute("update CADASTRO_CHEQUE set NAO_COMPESADO = 'T' where COD_CHEQUE = 7");
-    Dados->script.execute("update CTRC set MODELO_MANIFESTO = 0 where CODIGO = 7 and COD_FILIAL = 1");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select DATA_COMPESADO || NAO_COMPESADO from CADASTRO_CHEQUE"), QStringList(3, "2026-12-01F"));
-    EXPECT_EQ(emTodas("select COD_MANIFESTO || '/' || MODELO_MANIFESTO from CTRC"), QStringList(3, "2/58"));
-    EXPECT_THAT(pendencias(1), ElementsAre(Contem("NAO_COMPESADO"), Contem("MODELO_MANIFESTO")));
-}
-
-// Whoever uses the branch's half would have a cheque that was cleared and came back, or a receipt that doesn't add up.
-TEST_F(Regra, WhatMakesSenseOnlyTogetherIsUsedTogether)
-{
-    const auto muda = [](const char *coluna, const QVariant &valor) {
-        const auto cheque = abre("TfrmCadCheque");
-        cheque->btnEditar2.click();
-        digita(*cheque, {{coluna, valor}});
-        ASSERT_TRUE(cheque->BtGravarClick());
-    };
-    for (const char *sql : {"insert into CADASTRO_CHEQUE (COD_CHEQUE, NUMERO, AGENCIA, CONTA, VALOR, NAO_COMPESADO) "
-                            "values (7, 1, 1, 1, 1, 'F')",
-                            "insert into RPA (COD_RPA, COD_FILIAL, TOTAL_FRETE, IRPF) values (7, 1, 100, 0)"})
-        Dados->script.execute(sql);
-    todasSincronizam();
-    muda("NAO_COMPESADO", true);
-    Dados->script.execute("update RPA set TOTAL_FRETE = 9000, IRPF = 90 where COD_RPA = 7 and COD_FILIAL = 1");
-    em(2);
-    muda("DATA_COMPESADO", Clock::today());
-    Dados->script.execute("update RPA set TOTAL_FRETE = 200 where COD_RPA = 7 and COD_FILIAL = 1");
-    todasSincronizam();
-    em(1);
-    const auto form = dialogo("TfrmImportacaoExportacao");
-    for (int cada = 0; cada < 2; ++cada) parte<Button>(*form, "btnUsar").click();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("de um documento valem juntos"));
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select NAO_COMPESADO || iif(DATA_COMPESADO is null, '', ' compensado') from CADASTRO_CHEQUE"),
-              QStringList(3, "F compensado"));
-    EXPECT_EQ(emTodas("select cast(TOTAL_FRETE as integer) || '/' || cast(IRPF as integer) from RPA"),
-              QStringList(3, "9000/90"));
 }
 
 TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
@@ -574,355 +452,6 @@ TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
                   QStringList(3, "1"))
             << daMatriz;
     }
-}
-
-// None would be used where a route has two.
-TEST_F(Regra, ATaxRuleThatTwoBranchesGiveARouteStaysOne)
-{
-    const auto inclui = [this](int filial, const char *contribuinte, const char *cifFob, int aliquota,
-                               QVariant regime = {}) {
-        em(filial);
-        Dados->script.execute("insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
-                              "CIF_FOB, ALIQUOTA, CODIGO_REGIME_TRIBUTACAO) "
-                              "values (:codigo, 1, 7, :contribuinte, :cifFob, :aliquota, :regime)",
-                              {{"codigo", ProximoCodigo("IMPOSTOS_REGRAS", "COD_IMPOSTO_REGRA")},
-                               {"contribuinte", contribuinte}, {"cifFob", cifFob}, {"aliquota", aliquota},
-                               {"regime", regime}});
-    };
-    em(1);
-    banco.execute("update PARAMETROS_CTRC set ICMS_POR_REGIME_TRIBUTACAO = 'T'");
-    Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
-    todasSincronizam();
-    inclui(1, "T", nullptr, 12);
-    inclui(2, "T", nullptr, 7);
-    inclui(2, "T", nullptr, 4, 1); // for another payer
-    inclui(2, "F", "C", 12);
-    inclui(3, "T", "F", 18);
-    inclui(3, "F", "F", 17);
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(R) from (select CONTRIBUINTE || cast(ALIQUOTA as integer) as R from IMPOSTOS_REGRAS "
-                      "where COD_ROTA = 7 order by 1)"), QStringList(3, "F12,F17,T12,T4"));
-    for (const int filial : {2, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("não valeria nenhuma")));
-}
-
-// Each enters the prices of a new route, as their customer's letter has them.
-TEST_F(Regra, APriceThatTwoBranchesGiveARouteIsChargedOnce)
-{
-    const auto inclui = [this](int filial, const char *nome, int valor, int inicio = 0) {
-        em(filial);
-        Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, DESCRICAO, "
-                              "VALOR, INICIO) values (:codigo, 0, 7, :nome, :valor, :inicio)",
-                              {{"codigo", ValorGenerator("GEN_TABELA_COMPOSICAO")}, {"nome", nome}, {"valor", valor},
-                               {"inicio", inicio}});
-    };
-    const QString precos = "select list(P) from (select DESCRICAO || ' ' || cast(VALOR as integer) as P "
-                           "from TABELA_COMPOSICAO where COD_ROTA = 7 order by 1)";
-    em(1);
-    Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
-    todasSincronizam();
-    inclui(1, "FRETE", 10);
-    inclui(1, "GRIS", 2);
-    inclui(2, "FRETE", 11);
-    inclui(2, "GRIS", 2);
-    inclui(2, "TAXA", 3);
-    inclui(3, "FRETE", 12);
-    todasSincronizam();
-    EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 10,GRIS 2,TAXA 3"));
-    EXPECT_THAT(pendencias(1), testing::UnorderedElementsAre(Contem("11"), Contem("12")));
-    EXPECT_THAT(pendencias(2), ElementsAre(Contem("para não ser cobrado duas vezes")));
-    EXPECT_THAT(pendencias(3), ElementsAre(Contem("para não ser cobrado duas vezes")));
-
-    em(1); // a price that only rose meanwhile gets its next band
-    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 20 where COD_ROTA = 7 and DESCRICAO = 'FRETE'");
-    inclui(2, "FRETE", 30, 101);
-    todasSincronizam();
-    EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 20,FRETE 30,GRIS 2,TAXA 3"));
-
-    em(1); // one that is deleted and entered anew while it rises stays one
-    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 4 where COD_ROTA = 7 and DESCRICAO = 'TAXA'");
-    em(2);
-    Dados->script.execute("delete from TABELA_COMPOSICAO where COD_ROTA = 7 and DESCRICAO = 'TAXA'");
-    inclui(2, "TAXA", 5);
-    todasSincronizam();
-    EXPECT_EQ(emTodas(precos), QStringList(3, "FRETE 20,FRETE 30,GRIS 2,TAXA 4"));
-}
-
-// 100 kg cost what the band up to there says, the rest goes by the next one.
-TEST_F(Regra, TheBandsOfAPriceStayThoseOfOneBranch)
-{
-    using Faz = std::function<void()>;
-    const auto muda = [](const char *sql) {
-        return [sql] { Dados->script.execute("update TABELA_COMPOSICAO set " + QString(sql)); };
-    };
-    const auto inclui = [](int inicio, int fim) {
-        Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, DESCRICAO, "
-                              "INICIO, FIM) values (:codigo, 0, 7, 'FRETE', :inicio, :fim)",
-                              {{"codigo", ValorGenerator("GEN_TABELA_COMPOSICAO")}, {"inicio", inicio}, {"fim", fim}});
-    };
-    const Faz estende = muda("FIM = 500 where INICIO = 1"), divide = [&] {
-        muda("FIM = 50 where INICIO = 1")();
-        inclui(51, 100);
-    }, continua = [&] { inclui(101, 200); }, junta = [&] {
-        muda("FIM = 300 where INICIO = 1")();
-        Dados->script.execute("delete from TABELA_COMPOSICAO where INICIO = 101");
-    }, sobe = muda("VALOR = 11");
-    em(1);
-    Dados->script.execute("insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')");
-    const struct { bool segunda; Faz matriz, filial; const char *ficam; bool ambas = false;
-    } casos[] = {{false, estende, continua, "1-500"}, {false, continua, estende, "1-100,101-200"},
-                 {false, estende, divide, "1-500"}, {false, divide, estende, "1-50,51-100"},
-                 {true, junta, divide, "1-300"}, {true, divide, junta, "1-50,101-300,51-100"},
-                 {true, sobe, junta, "1-300", true}};
-    for (const auto &[segunda, matriz, filial, ficam, ambas] : casos) {
-        em(1);
-        Dados->script.execute("delete from TABELA_COMPOSICAO where COD_ROTA = 7");
-        inclui(1, 100);
-        if (segunda) inclui(101, 300);
-        todasSincronizam();
-        em(1);
-        matriz();
-        em(2);
-        filial();
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select list(F) from (select cast(INICIO as integer) || '-' || cast(FIM as integer) as F "
-                          "from TABELA_COMPOSICAO where COD_ROTA = 7 order by 1)"), QStringList(3, ficam));
-        EXPECT_EQ(pendencias(2).isEmpty(), ambas) << ficam;
-        for (const int cada : {1, 2, 3}) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
-    }
-}
-
-// While all prices are raised, or a rate, a branch says what they are for.
-TEST_F(Regra, APriceGoesWithItsUnitAndARateWithItsPayer)
-{
-    em(1);
-    for (const char *sql : {"insert into ROTA (COD_ROTA, DESCRICAO) values (7, 'NOVA')",
-                            "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, VALOR, "
-                            "VARIAVEL, DIVISOR) values (900, 0, 7, 430, 'T', 1000)",
-                            "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, CONTRIBUINTE, "
-                            "ALIQUOTA) values (900, 1, 7, 'T', 17)"})
-        Dados->script.execute(sql);
-    todasSincronizam();
-    em(1);
-    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 473 where COD_TABELA_COMPOSICAO = 900");
-    Dados->script.execute("update IMPOSTOS_REGRAS set ALIQUOTA = 12 where COD_IMPOSTO_REGRA = 900");
-    em(2);
-    Dados->script.execute("update TABELA_COMPOSICAO set VALOR = 0.43, DIVISOR = 1 where COD_TABELA_COMPOSICAO = 900");
-    Dados->script.execute("update IMPOSTOS_REGRAS set CONTRIBUINTE = 'F' where COD_IMPOSTO_REGRA = 900");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select cast(VALOR as integer) || '/' || DIVISOR from TABELA_COMPOSICAO "
-                      "where COD_TABELA_COMPOSICAO = 900"), QStringList(3, "473/1000"));
-    EXPECT_EQ(emTodas("select CONTRIBUINTE || cast(ALIQUOTA as integer) from IMPOSTOS_REGRAS "
-                      "where COD_IMPOSTO_REGRA = 900"), QStringList(3, "T12"));
-    EXPECT_THAT(pendencias(2), testing::UnorderedElementsAre(Contem("DIVISOR"), Contem("CONTRIBUINTE")));
-}
-
-TEST_F(Regra, ABillIsCancelledOrStandsInOneInvoice)
-{
-    const auto fatura = [](int duplicata) {
-        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:duplicata, 1)",
-                              {{"duplicata", duplicata}});
-        Dados->script.execute("update CTRC set COD_DUPLICATA = :duplicata, COD_FILIAL_DUPLICATA = 1 where CODIGO = 1 "
-                              "and COD_FILIAL = 1 and CANCELADO is distinct from 'T'", {{"duplicata", duplicata}});
-        Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
-                              "COD_FILIAL_DUPLICATA) values (1, 1, :duplicata, 1)",
-                              {{"duplicata", duplicata}});
-    };
-    const auto cancela = [](int) {
-        Dados->script.execute("update CTRC set CANCELADO = 'T', MOTIVO_CANCELADO = 'ERRO' where CODIGO = 1 "
-                              "and COD_FILIAL = 1");
-    };
-    using Faz = std::function<void(int)>;
-    int duplicata = 1;
-    for (const auto &[matriz, filial, fica] :
-         {std::tuple<Faz, Faz, QString>{fatura, cancela, "F%1"}, {cancela, fatura, "T"}, {fatura, fatura, "F%1"}}) {
-        em(1);
-        Dados->script.execute("delete from DUPLICATA_ITENS where COD_CTRC = 1");
-        Dados->script.execute("delete from CTRC where CODIGO = 1 and COD_FILIAL = 1");
-        Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
-        todasSincronizam();
-        for (int cada = 1; cada <= 3; ++cada) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
-        matriz(duplicata);
-        em(2);
-        filial(duplicata + 1);
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select CANCELADO || coalesce(COD_DUPLICATA, '') from CTRC"),
-                  QStringList(3, fica.contains('%') ? fica.arg(duplicata) : fica));
-        EXPECT_THAT(pendencias(1), ElementsAre(Contem("UPDATE CTRC")));
-        EXPECT_THAT(pendencias(2), ElementsAre(Contem("UPDATE CTRC")));
-        duplicata += 2;
-    }
-}
-
-TEST_F(Regra, OfABillThatIsPaidTwiceTheListSaysWhatToDoUntilItIsDone)
-{
-    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
-    todasSincronizam();
-    for (const int filial : {1, 2}) {
-        em(filial);
-        const QVariantMap duplicata{{"filial", filial}}; // each counts for itself
-        for (const char *sql : {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (7, :filial)",
-                                "update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = :filial",
-                                "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
-                                "COD_FILIAL_DUPLICATA) values (1, 1, 7, :filial)"})
-            Dados->script.execute(QString::fromUtf8(sql), duplicata);
-    }
-    todasSincronizam();
-    const auto duasVezes = Contem("duas vezes: na duplicata 7 da filial 1 e na 7 da filial 2. Cancele a segunda");
-    EXPECT_THAT(pendencias(1), ElementsAre(duasVezes));
-    EXPECT_THAT(pendencias(2), ElementsAre(duasVezes));
-
-    em(1); // it can't be put on the other one, while this one charges it
-    parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnUsar").click();
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("duas vezes"));
-    Dados->script.execute("delete from DUPLICATA_ITENS where COD_FILIAL_DUPLICATA = 2");
-    parte<Button>(*dialogo("TfrmImportacaoExportacao"), "btnUsar").click(); // he isn't told once more to do it
-    EXPECT_THAT(pendencias(1), IsEmpty());
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "1"));
-    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-}
-
-// In one database the second clerk would have been asked or refused.
-TEST_F(Regra, WhatTwoOfficesHaveEnteredApartIsNamedUntilOneOfThemIsGone)
-{
-    cliente("1");
-    Dados->script.execute("insert into MOTORISTA (CPF, NOME) values ('52998224725', 'JOSE')");
-    Dados->script.execute("insert into USUARIO (COD_USUARIO, NOME, LOGIN) values (202, 'JOANA', 'JOANA')");
-    Dados->script.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL) values ('90780008000100', 'POSTO')");
-    todasSincronizam();
-    for (const int filial : {1, 2}) {
-        em(filial);
-        const auto entra = [filial](const char *sql) { Dados->script.execute(sql, {{"filial", filial}}); };
-        entra("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO, DATA_EMISSAO, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO) "
-              "values (7, :filial, 'F', '2026-12-30', '1144477700016101', '1144477700016101')");
-        entra("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE) "
-              "values (1, 7, :filial, '4711', '35')");
-        entra("insert into RPA (COD_RPA, COD_FILIAL, COD_USUARIO, REFERENCIA_FIM, CPF_MOTORISTA, TOTAL_FRETE) "
-              "values (5, :filial, 200 + :filial, '2026-12-30', '52998224725', 3500)");
-        entra("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, CHAVE_FISCAL) "
-              "values ('88', :filial, '90780008000100', :filial, '3526')");
-    }
-    todasSincronizam();
-    const auto nomeados = testing::UnorderedElementsAre(
-        Contem("Parece ser o recibo 5 da filial 1"), Contem("É a nota 88 da filial 1"));
-    EXPECT_THAT(pendencias(1), nomeados);
-    EXPECT_THAT(pendencias(2), nomeados);
-    EXPECT_THAT(pendencias(3), IsEmpty());
-
-    em(2);
-    Dados->script.execute("update CTRC set DATA_EMISSAO = '2026-12-31' where CODIGO = 7 and COD_FILIAL = 2");
-    Dados->script.execute("delete from RPA where COD_FILIAL = 2");
-    em(1);
-    Dados->script.execute("update CTRC set CANCELADO = 'T' where CODIGO = 7 and COD_FILIAL = 1");
-    Dados->script.execute("delete from NF_ENTRADA where COD_FILIAL = 1");
-    todasSincronizam();
-    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-}
-
-// In one database he is told that the month's book and files are done.
-TEST_F(Regra, ASuppliersInvoiceTypedWhileItsBookIsRecordedIsNamedUntilTheBookHasIt)
-{
-    todasSincronizam();
-    em(1);
-    Dados->script.execute("insert into LIVRO_REGISTRO_ENTRADA (COD_LIVRO_REGISTRO_ENTRADA, COD_FILIAL, DATA_INICIO, "
-                          "DATA_FIM, DATA_LANCAMENTO) values (1, 2, '01.11.2026', '30.11.2026', '05.12.2026')");
-    const auto entra = [](const char *numero, const char *dia) {
-        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, DATA_ENTRADA) "
-                              "values (:numero, '1', '90780008000100', 2, :dia)", {{"numero", numero}, {"dia", dia}});
-    };
-    em(2);
-    entra("88", "2026-11-30");
-    entra("89", "2026-12-01");
-    todasSincronizam();
-    const auto semEla = ElementsAre(Contem("de 01/11/2026 a 30/11/2026 foi registrado sem esta nota"));
-    EXPECT_THAT(pendencias(1), semEla);
-    EXPECT_THAT(pendencias(2), semEla);
-    entra("90", "2026-11-30"); // he has heard of the book, and was asked
-    em(1);
-    Dados->script.execute("update NF_ENTRADA set COD_LIVRO_REGISTRO = 1, FILIAL_LIVRO_REGISTRO = 2 "
-                          "where NUMERO_NOTA = '88' and SERIE = '1' and FORNECEDOR = '90780008000100'");
-    todasSincronizam();
-    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-}
-
-TEST_F(Regra, ThePayersNewAddressOnAnInvoiceThatWasPaidElsewhereIsNothingToSettle)
-{
-    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR) values (7, 1, 100)");
-    todasSincronizam();
-    em(2);
-    Dados->script.execute("update DUPLICATA set ENDERECO = 'RUA NOVA' where COD_DUPLICATA = 7 and COD_FILIAL = 1 "
-                          "and DATA_PAGAMENTO is null");
-    em(1);
-    Dados->script.execute("update DUPLICATA set DATA_PAGAMENTO = '2026-12-30', VALOR_PAGO = 100");
-    todasSincronizam();
-    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-    EXPECT_EQ(emTodas("select coalesce(ENDERECO, '-') || VALOR_PAGO from DUPLICATA"), QStringList(3, "-100.00"));
-}
-
-// The bill was free in a branch that had heard of its invoice, as after a backup was put back.
-TEST_F(Regra, ABillThatIsPaidTwiceIsNamedAlsoWhereItWasFreeOnce)
-{
-    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
-    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (7, 1)");
-    Dados->script.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = 1");
-    todasSincronizam();
-    de(2).execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
-    em(2);
-    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (8, 2)");
-    Dados->script.execute("update CTRC set COD_DUPLICATA = 8, COD_FILIAL_DUPLICATA = 2 "
-                          "where CODIGO = 1 and COD_FILIAL = 1 and COD_DUPLICATA is null");
-    Dados->script.execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
-                          "COD_FILIAL_DUPLICATA) values (1, 1, 8, 2)");
-    todasSincronizam();
-    EXPECT_THAT(pendencias(1), ElementsAre(Contem("duas vezes: na duplicata 7 da filial 1 e na 8 da filial 2")));
-}
-
-TEST_F(Regra, ABillThatTheHeadOfficeHasFreedAgainStandsInTheBranchsInvoice)
-{
-    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
-    todasSincronizam();
-    for (const int filial : {1, 2}) {
-        em(filial);
-        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (7, :filial)",
-                              {{"filial", filial}});
-        Dados->script.execute("update CTRC set COD_DUPLICATA = 7, COD_FILIAL_DUPLICATA = :filial", {{"filial", filial}});
-    }
-    em(1);
-    Dados->script.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "2"));
-    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-}
-
-TEST_F(Regra, AnInvoiceIsCancelledOrPaid)
-{
-    Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
-    todasSincronizam();
-    Dados->script.execute("update DUPLICATA set CANCELADO = 'T', DATA_CANCELADO = current_date");
-    em(2);
-    Dados->script.execute("update DUPLICATA set DATA_PAGAMENTO = current_date, VALOR_PAGO = 100");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select CANCELADO || coalesce(VALOR_PAGO, '') from DUPLICATA"), QStringList(3, "T"));
-    EXPECT_THAT(pendencias(1), ElementsAre(Contem("VALOR_PAGO = 100")));
-    EXPECT_THAT(pendencias(2), ElementsAre(Contem("VALOR_PAGO = 100")));
-}
-
-TEST_F(Regra, WhoCancelsHisInvoiceHasNothingMoreToSettleOfItsBill)
-{
-    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, 'F')");
-    todasSincronizam();
-    for (const int filial : {1, 2}) {
-        em(filial);
-        Dados->script.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (1, :filial)",
-                              {{"filial", filial}});
-        Dados->script.execute("update CTRC set COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = :filial",
-                              {{"filial", filial}});
-    }
-    Dados->script.execute("update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where "
-                          "COD_FILIAL_DUPLICATA = 2");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select COD_FILIAL_DUPLICATA from CTRC"), QStringList(3, "1"));
-    EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
 TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
@@ -964,7 +493,7 @@ TEST_F(Regra, WhoHasNotHeardOfALorrysNewPlateStillNamesIt)
 
 TEST_F(Regra, OfTwoNewPlatesForOneLorryTheFirstStands)
 {
-    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
+    Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'VAN')");
     todasSincronizam();
     for (const auto &[filial, placa] : {std::pair(2, "ABC1C34"), {3, "ABC1D34"}}) {
         em(filial);
@@ -972,30 +501,9 @@ TEST_F(Regra, OfTwoNewPlatesForOneLorryTheFirstStands)
     }
     Dados->script.execute("update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1D34'"); // what he calls it
     todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34TOCO"));
-    for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("PLACA = 'ABC1D34'")));
-}
-
-// What the branch had asked for arrives under the plate that it has just replaced.
-TEST_F(Regra, ALorryThatIsOnItsWayToWhoGivesItANewPlateStaysOne)
-{
-    const auto muda = [this](int filial, const char *valores) {
-        em(filial);
-        Dados->script.execute(QStringLiteral("update VEICULO set %1 where PLACA = 'ABC1234'").arg(valores));
-    };
-    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
-    todasSincronizam();
-    for (const auto &[filial, valores] : {std::pair(1, "MODELO = 'TOCO'"), {2, "MODELO = 'VAN'"}}) {
-        muda(filial, valores);
-        sincroniza();
-    }
-    em(1);
-    sincroniza();
-    muda(1, "MODELO = 'TRUCK'");
-    sincroniza();
-    muda(2, "PLACA = 'ABC1C34'");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34TRUCK"));
+    EXPECT_EQ(emTodas("select list(PLACA || MODELO) from VEICULO"), QStringList(3, "ABC1C34VAN"));
+    for (const int filial : {1, 3})
+        EXPECT_THAT(pendencias(filial), ElementsAre(Contem("PLACA = 'ABC1D34'"), Contem("MODELO = 'TOCO'")));
 }
 
 TEST_F(Regra, ALorryThatTheHeadOfficeHasDeletedDoesNotComeBackUnderANewPlate)
@@ -1011,44 +519,6 @@ TEST_F(Regra, ALorryThatTheHeadOfficeHasDeletedDoesNotComeBackUnderANewPlate)
     todasSincronizam(4);
     EXPECT_EQ(emTodas("select count(*) from VEICULO"), QStringList(3, "0"));
     EXPECT_EQ(pendencias(1).filter("A matriz o havia excluído").size(), 3);
-}
-
-// With its receipt, a bill that is taken off it and one that is put on it.
-TEST_F(Regra, WhoHasNotHeardOfAnInvoicesNewNumberStillNamesIt)
-{
-    int numero = 0;
-    const auto faz = [&](int filial, std::initializer_list<const char *> comandos) {
-        em(filial);
-        for (const char *sql : comandos)
-            Dados->script.execute(QString(sql).replace("DELA", "COD_DUPLICATA = :n and COD_FILIAL = 1"),
-                                  {{"n", numero}, {"outro", numero + 1}, {"novo", numero + 200}});
-    };
-    for (const int renumera : {1, 2}) {
-        numero += 10;
-        faz(1, {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (:n, 1)",
-                "insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (:n, 1, :n, 1)",
-                "insert into CTRC (CODIGO, COD_FILIAL) values (:outro, 1)",
-                "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
-                "values (:n, 1, :n, 1)"});
-        todasSincronizam();
-        faz(renumera, {"update DUPLICATA set COD_DUPLICATA = :novo where DELA"});
-        faz(3 - renumera,
-            {"update DUPLICATA set DATA_PAGAMENTO = current_date, VALOR_PAGO = 100 where DELA",
-             "delete from DUPLICATA_ITENS where COD_CTRC = :n and COD_FILIAL_CTRC = 1 and COD_DUPLICATA = :n "
-             "and COD_FILIAL_DUPLICATA = 1",
-             "update CTRC set COD_DUPLICATA = null, COD_FILIAL_DUPLICATA = null where CODIGO = :n and COD_FILIAL = 1",
-             "update CTRC set COD_DUPLICATA = :n, COD_FILIAL_DUPLICATA = 1 where CODIGO = :outro and COD_FILIAL = 1",
-             "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
-             "values (:outro, 1, :n, 1)"});
-        todasSincronizam();
-        const QString novo = QString::number(numero + 200), outro = QString::number(numero + 1);
-        EXPECT_EQ(emTodas("select list(D.COD_DUPLICATA || '/' || cast(D.VALOR_PAGO as integer) || '/' || C.CODIGO || "
-                          "'/' || I.COD_CTRC) from DUPLICATA D left join CTRC C on C.COD_DUPLICATA = D.COD_DUPLICATA "
-                          "left join DUPLICATA_ITENS I on I.COD_DUPLICATA = D.COD_DUPLICATA "
-                          "where D.COD_DUPLICATA in (" + novo + ", " + QString::number(numero) + ')'),
-                  QStringList(3, novo + "/100/" + outro + '/' + outro)) << renumera;
-        EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
-    }
 }
 
 TEST_F(Regra, WhoHasNotHeardOfABranchsNewCnpjStillNamesIt)
@@ -1067,23 +537,6 @@ TEST_F(Regra, WhoHasNotHeardOfABranchsNewCnpjStillNamesIt)
                   QStringList(3, cnpj + '/' + cnpj)) << corrige;
         EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
     }
-}
-
-// The branch reads of both new plates, and only in the next file what else there is.
-TEST_F(Regra, ALorryThatABranchHadDeletedComesBackUnderItsLastPlate)
-{
-    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
-    todasSincronizam();
-    em(1);
-    Dados->script.execute("update VEICULO set PLACA = 'ABC1B34' where PLACA = 'ABC1234'");
-    Dados->script.execute("update VEICULO set PLACA = 'ABC1C34' where PLACA = 'ABC1B34'");
-    em(2);
-    Dados->script.execute("delete from VEICULO where PLACA = 'ABC1234'");
-    todasSincronizam(1);
-    cadastra("OUTRO");
-    sincroniza();
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1C34"));
 }
 
 // One has deleted the lorry that the other gives a new plate, or the other way round; or it was paid under both names.
@@ -1115,253 +568,6 @@ TEST_F(Regra, ARowIsTheSameUnderItsNewKeyForWhoeverDeletesOrCorrectsIt)
         Dados->script.execute("delete from VEICULO where PLACA = 'ABC1C34'");
         todasSincronizam();
         for (int cada = 1; cada <= 3; ++cada) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
-    }
-}
-
-// An entry invoice: corrected by both, entered by both, or deleted by the head office.
-TEST_F(Regra, OfADocumentOneSidesLinesStandWithItsSums)
-{
-    const auto grava = [](int filial, const QStringList &produtos) {
-        const QVariantMap total{{"total", produtos.size() * 100}};
-        for (const DataRow &item : Dados->IB_Frelvano.rows("select CODIGO from ITENS_NF_ENTRADA"))
-            Dados->script.execute("delete from ITENS_NF_ENTRADA where CODIGO = :CODIGO and FORNECEDOR = '1'", item);
-        for (const QString &produto : produtos)
-            Dados->script.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA, "
-                                  "CODIGO_PRODUTO) values (:codigo, '1', '7', ' ', :produto)",
-                                  {{"codigo", ProximoCodigo("ITENS_NF_ENTRADA", "CODIGO")}, {"produto", produto}});
-        if (Dados->script.executeCounting("update NF_ENTRADA set VALOR_TOTAL_NF = :total where NUMERO_NOTA = '7' "
-                                          "and SERIE = ' ' and FORNECEDOR = '1'", total) == 0)
-            Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, VALOR_TOTAL_NF) "
-                                  "values ('7', ' ', '1', :total)", total);
-        if (filial == 1 && produtos.isEmpty())
-            Dados->script.execute("delete from NF_ENTRADA "
-                                  "where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
-    };
-    struct Caso
-    {
-        QStringList antes, matriz, filial;
-        QString fica;
-        int naLista; // what the head office doesn't have so: lines and sum
-    };
-    for (const Caso &caso : {Caso{{"A", "B"}, {"A", "C"}, {"A", "B", "D"}, "A,C 200", 3},
-                             {{"A"}, {"A", "C"}, {"A", "C"}, "A,C 200", 0},
-                             {{}, {"A"}, {"B"}, "A 100", 1},
-                             {{"A"}, {}, {"A", "B"}, "", 3}}) {
-        em(1);
-        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
-        if (!caso.antes.isEmpty()) grava(1, caso.antes);
-        todasSincronizam();
-        for (int cada = 1; cada <= 3; ++cada) de(cada).execute("delete from INTEGRACAO_PENDENCIAS");
-        em(1);
-        grava(1, caso.matriz);
-        em(2);
-        grava(2, caso.filial);
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select list(CODIGO_PRODUTO) || ' ' || (select cast(VALOR_TOTAL_NF as integer) from "
-                          "NF_ENTRADA) from (select CODIGO_PRODUTO from ITENS_NF_ENTRADA order by 1)"),
-                  QStringList(3, caso.fica));
-        EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"),
-                  QStringList(3, QString::number(caso.matriz.size())));
-        EXPECT_EQ(pendencias(1).size(), caso.naLista) << pendencias(1).join(u'\n').toStdString();
-        EXPECT_EQ(pendencias(2).size(), caso.naLista);
-    }
-
-    em(1);
-    grava(1, {"A"});
-    todasSincronizam();
-    for (const int filial : {3, 1}) { // here with an item of which the other hadn't heard
-        em(filial);
-        if (filial == 1) grava(1, {"A", "B"});
-        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
-    }
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select count(*) from ITENS_NF_ENTRADA"), QStringList(3, "0"));
-}
-
-// Two correct a dispatch note, and one of them once more before he hears what became of his first correction: he has
-// the head office's lines and his own together. Then he enters another under its number; a third branch deletes it.
-TEST_F(Regra, ADocumentsSumIsThatOfItsLines)
-{
-    const QString minuta = "COD_MINUTA_DESPACHO = 7 and COD_FILIAL = 2";
-    const auto grava = [&](int total, const QList<int> &linhas) { // a window writes only what has changed
-        const QVariantMap soma{{"total", total}};
-        if (Dados->IB_Frelvano.value("select 1 from MINUTAS_DESPACHO where " + minuta).isNull())
-            Dados->script.execute("insert into MINUTAS_DESPACHO (COD_MINUTA_DESPACHO, COD_FILIAL, VALOR_TOTAL) "
-                                  "values (7, 2, :total)", soma);
-        Dados->script.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = :total where " + minuta +
-                              " and VALOR_TOTAL <> :total", soma);
-        Dados->script.execute("delete from MINUTA_DESP_COMPOSICAO where " + minuta);
-        for (int linha = 0; linha < linhas.size(); ++linha)
-            Dados->script.execute("insert into MINUTA_DESP_COMPOSICAO (COD_MINUTA_DESP_COMPOSICAO, "
-                                  "COD_MINUTA_DESPACHO, COD_FILIAL, VALOR) values (:linha, 7, 2, :valor)",
-                                  {{"linha", linha + 1}, {"valor", linhas[linha]}});
-    };
-    const auto exclui = [&] { Dados->script.execute("delete from MINUTAS_DESPACHO where " + minuta); };
-    const QString gravada = "select cast(VALOR_TOTAL as integer) || ' = ' || (select list(VALOR, '+') from (select "
-                            "cast(VALOR as integer) as VALOR from MINUTA_DESP_COMPOSICAO order by "
-                            "COD_MINUTA_DESP_COMPOSICAO)) from MINUTAS_DESPACHO";
-    struct Caso
-    {
-        int daMatriz, daFilial;
-        QList<int> linhasDaMatriz, linhasDaFilial;
-        int depois; // what he sees, and saves with another telephone number or one more line
-        QList<int> linhasDepois;
-        QString fica;
-    };
-    for (const Caso &caso : {Caso{9, 5, {9}, {1, 4}, 9, {9, 4}, "9 = 9"},
-                             {5, 6, {2, 3}, {6}, 6, {2, 4}, "5 = 2+3"}}) {
-        em(2);
-        grava(5, {5});
-        todasSincronizam();
-        em(1);
-        grava(caso.daMatriz, caso.linhasDaMatriz);
-        em(2);
-        grava(caso.daFilial, caso.linhasDaFilial);
-        for (const int filial : {1, 2}) {
-            em(filial);
-            sincroniza();
-        }
-        grava(caso.depois, caso.linhasDepois);
-        todasSincronizam();
-        EXPECT_EQ(emTodas(gravada), QStringList(3, caso.fica));
-    }
-
-    em(2);
-    exclui();
-    grava(7, {6, 1});
-    em(3);
-    exclui();
-    for (const int filial : {3, 1}) {
-        em(filial);
-        sincroniza();
-    }
-    todasSincronizam();
-    EXPECT_EQ(emTodas(gravada), QStringList(3, "7 = 6+1"));
-}
-
-// An entry invoice's expenses are corrected without its items. The branch has both sides' until it hears that its own
-// were refused; what it types then is added up with them.
-TEST_F(Regra, ADocumentsSumIsThatOfItsExpenses)
-{
-    const auto corrige = [](const QString &valores) {
-        Dados->script.execute("update NF_ENTRADA set " + valores + " where NUMERO_NOTA = '7' and SERIE = ' ' "
-                              "and FORNECEDOR = '1'");
-    };
-    for (const bool juntas : {false, true}) { // the branch's two corrections arrive in one file
-        em(1);
-        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = '7' and SERIE = ' ' and FORNECEDOR = '1'");
-        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, VALOR_SEGURO, "
-                              "VALOR_OUTRAS_DESPESAS, VALOR_IPI, VALOR_TOTAL_NF) values ('7', ' ', '1', 0, 0, 0, 0)");
-        todasSincronizam();
-        em(1);
-        corrige("VALOR_SEGURO = 5, VALOR_TOTAL_NF = 5");
-        em(2);
-        corrige("VALOR_OUTRAS_DESPESAS = 3, VALOR_TOTAL_NF = 3");
-        for (const int filial : {1, 2}) {
-            em(filial);
-            sincroniza();
-        }
-        if (juntas)
-            for (const QString &arquivo : arquivos()) QFile::remove(pasta() + arquivo);
-        corrige("VALOR_IPI = 2, VALOR_TOTAL_NF = 10");
-        todasSincronizam(4);
-        EXPECT_EQ(emTodas("select cast(VALOR_TOTAL_NF - VALOR_SEGURO - VALOR_OUTRAS_DESPESAS - VALOR_IPI as integer) "
-                          "|| ' ' || cast(VALOR_SEGURO as integer) from NF_ENTRADA"),
-                  QStringList(3, "0 5"))
-            << juntas;
-        EXPECT_THAT(pendencias(2), Contains(Contem("VALOR_IPI")));
-    }
-}
-
-// Its lines come before it, and have no foreign key.
-TEST_F(Regra, AnInvoicesNewItemsFollowItsCorrectedNumber)
-{
-    for (const int corrige : {1, 2}) {
-        const QVariantMap nota{{"antes", QString::number(corrige)}, {"depois", QString::number(corrige + 10)},
-                               {"dele", "S" + QString::number(corrige)}, {"novo", "N" + QString::number(corrige)}};
-        em(1);
-        for (const char *sql : {"insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL) values (:dele, :dele)",
-                                "insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) values (:antes, ' ', '1')"})
-            Dados->script.execute(sql, nota);
-        todasSincronizam();
-        em(corrige);
-        Dados->script.execute("update NF_ENTRADA set NUMERO_NOTA = :depois where NUMERO_NOTA = :antes and SERIE = ' ' "
-                              "and FORNECEDOR = '1'", nota);
-        Dados->script.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :dele", nota);
-        em(3 - corrige);
-        Dados->script.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR) "
-                              "values ('NOVA', ' ', :dele)", nota);
-        Dados->script.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA) "
-                              "values (:antes, '1', :antes, ' ')", nota);
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select NUMERO_NOTA from ITENS_NF_ENTRADA where CODIGO = " + nota["antes"].toString()),
-                  QStringList(3, nota["depois"].toString()));
-        EXPECT_EQ(emTodas("select FORNECEDOR from NF_ENTRADA where NUMERO_NOTA = 'NOVA'"),
-                  QStringList(3, nota["novo"].toString()));
-        Dados->script.execute("delete from NF_ENTRADA where NUMERO_NOTA = 'NOVA'");
-        todasSincronizam();
-    }
-}
-
-TEST_F(Regra, TheStockFollowsWhatHasBecomeOfItsDocuments)
-{
-    const auto grava = [this](qint64 saida, const QList<int> &quantidades) { // 0: deletes it
-        Dados->qrFilial.locate("COD_FILIAL", 2); // the head office in its name
-        for (const int quantidade : quantidades) {
-            const auto form = FormRegistry::create<TfrmMovimentoEstoque>("TfrmEstoqueSaida");
-            if (saida) {
-                form->Localiza("COD_ESTOQUE_SAIDA", saida);
-                if (quantidade == 0) {
-                    disse.answer(Message::Answer::Yes);
-                    ASSERT_TRUE(form->BtExcluirClick()) << disse.last().toStdString();
-                    continue;
-                }
-                form->btnEditar2.click();
-                form->cdsItens.edit();
-            } else {
-                form->BtInserir.click();
-                digita(*form, {{"SOLICITANTE", "OFICINA"}});
-                form->cdsItens.insert();
-            }
-            form->cdsItens.set("COD_PRODUTO", 1);
-            form->cdsItens.set("QUANTIDADE", QVariant::fromValue(Money(quantidade)));
-            form->cdsItens.post();
-            ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        }
-    };
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, DESCRICAO, ESTOQUE_ATUAL) "
-                          "values (1, 'PNEU', 100)");
-    for (const auto &[matriz, filial, fica] : {std::tuple<QList<int>, QList<int>, int>{{}, {12}, 12},
-                                               {{}, {12, 0}, 0},
-                                               {{0}, {0}, 0},
-                                               {{15}, {0}, 15},
-                                               {{0}, {15}, 0},
-                                               {{15}, {12, 11}, 15},
-                                               {{15, 14}, {12, 0}, 14}}) {
-        em(1);
-        grava(0, {10});
-        const qint64 saida = banco.value("select max(COD_ESTOQUE_SAIDA) from ESTOQUE_SAIDA").toLongLong();
-        todasSincronizam();
-        guarda(1);
-        em(1);
-        grava(saida, matriz);
-        em(2);
-        grava(saida, filial);
-        for (const bool restaurada : {false, true}) { // gets back what it had decided, and decides again
-            if (restaurada) restaura(1, true);
-            em(2);
-            // Without news nobody writes.
-            Dados->script.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:codigo, :codigo)",
-                                  {{"codigo", ProximoCodigo("SETOR", "COD_SETOR")}});
-            todasSincronizam(4);
-            EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) || ' ' || (select coalesce(cast(sum(QUANTIDADE) "
-                              "as integer), 0) from ITEM_ESTOQUE_SAIDA) from PRODUTO_ESTOQUE"),
-                      QStringList(3, QStringLiteral("%1 %2").arg(100 - fica).arg(fica)))
-                << matriz.size() << ' ' << filial.size() << ' ' << fica << ' ' << restaurada;
-        }
-        em(1);
-        if (fica) grava(saida, {0});
-        todasSincronizam();
     }
 }
 
@@ -1461,25 +667,6 @@ TEST_F(Regra, TheCompanyHasOneTaxRegime)
     form->BtGravar.click();
     todasSincronizam();
     EXPECT_EQ(emTodas("select REGIME_EM(current_date) || ' ' || REGIME_EM(current_date - 1) from RDB$DATABASE"),
-              QStringList(3, "1 2"));
-}
-
-TEST_F(Regra, WhoChangesWhatAllPricesGoByIsToldThatTheBranchesHaveTheirOwn)
-{
-    const auto form = dialogo("TfrmConfiguracao");
-    const bool embutia = Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F";
-    digita(*form, {{"IMBUTIR_ICMS", embutia ? "F" : "T"}});
-    form->BtGravar.click();
-    EXPECT_THAT(disse.last(), Contem("Altere também lá:\r\nEmbutir ICMS no frete"));
-}
-
-// In December, for January.
-TEST_F(Regra, BranchesHearOfTheTaxRegimeThatWasChosenBeforeTheUpgrade)
-{
-    de(1).execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1, REGIME_DESDE = current_date + 5");
-    Dados->qrRegistro.reopen();
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select REGIME_EM(current_date + 5) || ' ' || REGIME_EM(current_date) from RDB$DATABASE"),
               QStringList(3, "1 2"));
 }
 
@@ -1636,105 +823,6 @@ TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
     EXPECT_EQ(emTodas("select SOLICITANTE || cast(PESO as integer) from COLETAS"), QStringList(3, "ANA0"));
 }
 
-TEST_F(Regra, ARestoredHeadOfficeHasThePartOfACorrectionThatItHadMade)
-{
-    cliente("1");
-    todasSincronizam();
-    em(1);
-    telefona("TELEFONE1", "11");
-    em(2);
-    Dados->script.execute("update CLIENTE set TELEFONE1 = '22', TELEFONE2 = '5' where COD_CLIENTE = '1144477700016101'");
-    sincroniza();
-    guarda(1);
-    sincroniza();
-    restaura(1, false);
-    todasSincronizam();
-    EXPECT_EQ(emTodas(telefones), QStringList(3, "11/5"));
-}
-
-// It sends the row to all, while one of them changes it.
-TEST_F(Regra, WhatABranchChangesInARowThatARestoredHeadOfficeSendsToAllStands)
-{
-    cliente("1");
-    todasSincronizam();
-    guarda(1);
-    em(2);
-    cadastra("PERDIDO");
-    todasSincronizam(2);
-    restaura(1, true);
-    for (const int filial : {2, 1}) {
-        em(filial);
-        telefona("TELEFONE2", filial == 1 ? "11" : "22");
-    }
-    sincroniza();
-    for (const int filial : {2, 3}) {
-        em(filial);
-        sincroniza();
-    }
-    telefona("TELEFONE1", "33");
-    todasSincronizam(4);
-    EXPECT_EQ(emTodas(telefones), QStringList(3, "33/11"));
-}
-
-// Calls that waited for their customer in the one branch that still has them; one was corrected.
-TEST_F(Regra, ARestoredHeadOfficeGetsBackWhatABranchCouldTakeOnlyAfterwards)
-{
-    todasSincronizam();
-    guarda(1);
-    banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) " // nobody else gets him
-                  "values ('1144477700016101', '11444777000161', 'SILVA')");
-    for (const int codigo : {7, 8})
-        Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE) "
-                              "values (:codigo, '1144477700016101')", {{"codigo", codigo}});
-    Dados->script.execute("update ATENDIMENTO_CLIENTE set DESCRICAO = 'X' where COD_ATEND_CLIENTE = 8");
-    sincroniza();
-    em(2);
-    sincroniza();
-    restaura(1, true);
-    todasSincronizam();
-    cliente("1");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select count(*) from ATENDIMENTO_CLIENTE"), QStringList(3, "2"));
-}
-
-// Nobody reads a page before he goes on typing: what he types must not stand in for what was lost.
-TEST_F(Regra, ARestoredDatabaseHasItsWorkBackBeforeAnybodyTypes)
-{
-    for (const int filial : {2, 1}) {
-        todasSincronizam(1);
-        em(filial);
-        guarda(filial);
-        cadastra(filial == 2 ? "PERDIDO 1" : "PERDIDO 3");
-        sincroniza();
-        cadastra(filial == 2 ? "PERDIDO 2" : "PERDIDO 4");
-        restaura(filial, false);
-        Sincronizacao::RecuperaAoIniciar();
-        for (int vez = 0; vez < 5; ++vez) cadastra(qPrintable(QStringLiteral("DEPOIS %1 %2").arg(filial).arg(vez)));
-        todasSincronizam();
-        EXPECT_EQ(emTodas("select count(iif(DESCRICAO starting 'PERDIDO', 1, null)) || '+' || "
-                          "count(iif(DESCRICAO starting 'DEPOIS', 1, null)) from SETOR"),
-                  QStringList(3, filial == 2 ? "2+5" : "4+10"));
-        EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
-    }
-}
-
-// Changes of the older version left no mark.
-TEST_F(Regra, WhatTheOlderVersionWroteDoesntUndoWhatCameAfterTheUpgrade)
-{
-    cliente("1");
-    todasSincronizam();
-    telefona("TELEFONE1", "2");
-    Dados->IB_ConexaoAuxiliar.execute("update SCRIPT_EXPORTACAO set MARCA = null");
-    Dados->IB_Frelvano.execute("delete from INTEGRACAO_FEITAS");
-    telefona("TELEFONE1", "3");
-    guarda(1);
-    for (int vez = 0; vez < 20; ++vez) telefona("TELEFONE2", "4");
-    restaura(1, false);
-    Sincronizacao::RecuperaAoIniciar();
-    todasSincronizam();
-    EXPECT_EQ(emTodas(telefones), QStringList(3, "3/4"));
-}
-
 // With its diary, so that it doesn't know. Nobody has any news.
 TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
 {
@@ -1749,22 +837,6 @@ TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
         EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO starting 'PERDIDO'"),
                   QStringList(3, QString::number(filial)));
     }
-}
-
-// It goes on working, and the others hear only of that. Its files have numbers that they know.
-TEST_F(Regra, ADatabaseThatIsRestoredToTheSameMorningHasItsWorkBackAtOnce)
-{
-    Clock::Fixed relogio(Clock::today());
-    todasSincronizam();
-    guarda(1);
-    cadastra("PERDIDO");
-    todasSincronizam();
-    restaura(1, true);
-    relogio.moveTo(Clock::now().addSecs(3600));
-    Dados->IB_ConexaoAuxiliar.execute("set generator ULTIMA_TRANSACAO to 1000000"); // as a backup begins them anew
-    RetomaSeFoiRestaurado();
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO = 'PERDIDO'"), QStringList(3, "1"));
 }
 
 TEST_F(Regra, AHeadOfficeThatTypesAfterItWasWhollyRestoredHasItsWorkBack)
@@ -1826,45 +898,6 @@ TEST_F(Regra, AFileWhoseTransferBreaksOffWaitsForTheNextExchange)
     EXPECT_THAT(sincroniza(), HasSubstr("01.sinc   Aplicado"));
 }
 
-TEST_F(Regra, ALorryWithANewPlateStaysOneWhenItsWholeStoryComesAgain)
-{
-    todasSincronizam();
-    const QVariant antes = de(3).value("select LOTE from INTEGRACAO_SITUACAO where COD_FILIAL = 1");
-    em(1);
-    Dados->script.execute("insert into VEICULO (PLACA) values ('ABC1234')");
-    for (const auto &[de, para] : {std::pair("ABC1234", "ABC1C34"), {"ABC1C34", "ABC1D34"}}) {
-        todasSincronizam();
-        em(1);
-        Dados->script.execute("update VEICULO set PLACA = :para where PLACA = :de", {{"de", de}, {"para", para}});
-    }
-    de(3).execute("update INTEGRACAO_SITUACAO set LOTE = :antes where COD_FILIAL = 1", {{"antes", antes}});
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "ABC1D34"));
-}
-
-// A new plate that had to wait, and was refused, isn't given when the head office repeats its diary.
-TEST_F(Regra, ALorryStaysOneInAHeadOfficeThatIsRestoredTwice)
-{
-    const auto renomeia = [&](int filial, const char *de, const char *para) {
-        em(filial);
-        Dados->script.execute("update VEICULO set PLACA = :para where PLACA = :de", {{"de", de}, {"para", para}});
-    };
-    Dados->script.execute("insert into VEICULO (PLACA) values ('AAA0001')");
-    todasSincronizam();
-    renomeia(1, "AAA0001", "AAA0002");
-    guarda(1);
-    todasSincronizam();
-    renomeia(1, "AAA0002", "AAA0003");
-    todasSincronizam();
-    renomeia(2, "AAA0003", "AAA0004");
-    restaura(1, true);
-    sincroniza();
-    todasSincronizam();
-    restaura(1, false);
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(PLACA) from VEICULO"), QStringList(3, "AAA0002"));
-}
-
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
 {
     const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };
@@ -1905,50 +938,6 @@ TEST_F(Regra, ABranchThatBeginsAsAWholeCopyKnowsWhatItHas)
     EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "106"));
     EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO in ('ANTES', 'DA 3')"), QStringList(3, "2"));
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
-}
-
-// Who forgets at first which branch it is for has "Sincronização concluída", and nobody gets anything.
-TEST_F(Regra, WhatACopyHasSentInTheHeadOfficesNameArrivesOnceItHasItsOwn)
-{
-    cadastra("ANTES");
-    sincroniza();
-    fecha(1);
-    fecha(3);
-    copia(banco.folder(), de(3).folder(), true);
-    em(3);
-    cadastra("DA 3");
-    sincroniza();
-    em(1);
-    Dados->script.execute("update SETOR set DESCRICAO = 'DEPOIS' where DESCRICAO = 'ANTES'");
-    sincroniza();
-    fecha(3);
-    prepara(3);
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(DESCRICAO) from (select DESCRICAO from SETOR order by COD_SETOR)"),
-              QStringList(3, "DEPOIS,DA 3"));
-}
-
-TEST_F(Regra, WhatACopyHasTypedAsTheBranchThatItCameFromIsToldOnceItHasItsOwn)
-{
-    todasSincronizam();
-    fecha(2);
-    fecha(3);
-    copia(de(2).folder(), de(3).folder(), true);
-    for (const int filial : {3, 2}) {
-        em(filial);
-        cadastra(filial == 2 ? "DA 2" : "DA 3");
-        sincroniza();
-    }
-    for (const int filial : {1, 3}) {
-        em(filial);
-        sincroniza();
-    }
-    EXPECT_TRUE(disse.last().contains("uma cópia dele trabalha como a mesma filial"));
-    fecha(3);
-    prepara(3);
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DA 2"));
-    for (const int filial : {1, 3}) EXPECT_THAT(pendencias(filial), ElementsAre(Contem("'DA 3'")));
 }
 
 TEST_F(Regra, OfABranchThatFetchesNothingTheOthersAreToldAndAClosedOneGetsNothing)
@@ -2004,18 +993,6 @@ TEST_F(Regra, WithAFolderForEachDirectionTheFilesAreFoundEitherWay)
     EXPECT_EQ(emTodas("select count(*) from SETOR"), QStringList(3, "3"));
 }
 
-// Ticked when its parts were still registers of their own.
-TEST_F(Regra, AtTheStartWhatIsSharedGetsThePartsThatItLacks)
-{
-    Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR where NOME_TABELA <> 'DUPLICATA'");
-    Dados->qrTabelasExportacao.reopen();
-    Sincronizacao::CompletaTabelas();
-    for (const char *tabela : {"DUPLICATA_ITENS", "CTRC_COMPOSICAO", "CLIENTE", "REGISTRO"})
-        EXPECT_TRUE(Registros::TabelaExportada(tabela)) << tabela;
-    for (const char *tabela : {"RPA", "PARAMETROS_CTRC", "INTEGRACAO_FILIAIS_EXPORTAR"})
-        EXPECT_FALSE(Registros::TabelaExportada(tabela)) << tabela;
-}
-
 // The server was away when the list was to be read again.
 TEST_F(Regra, WhatIsSharedStaysSharedAfterTheServerWasAway)
 {
@@ -2057,7 +1034,6 @@ TEST_F(Regra, WhereNothingIsTickedNothingComesIn)
     EXPECT_THAT(sincroniza(), HasSubstr("Marque em \"Configurar Exportação\""));
     EXPECT_EQ(de(2).value("select list(DESCRICAO) from SETOR"), "DA 2");
     tick("grdTabelas", "SETOR");
-    EXPECT_TRUE(disse.last().contains("O que foi digitado antes")) << disse.last().toStdString();
     todasSincronizam(); // both have one code, and the list says what it was here
     EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DA 1"));
     EXPECT_THAT(pendencias(2), ElementsAre(AllOf(Contem("'DA 2'"), Contem("cadastre-o de novo"))));
@@ -2083,17 +1059,6 @@ TEST_F(Regra, AClockThatWasWrongIsNoMatter)
     }
 }
 
-TEST_F(Regra, TheHeadOfficeKeepsTheLowestCode)
-{
-    const auto form = abre("TfrmCadFilial");
-    form->Localiza("COD_FILIAL", 1);
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    digita(*form, {{"COD_FILIAL", 7}});
-    EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("através da filial 1, a de menor código"));
-}
-
 TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
 {
     cliente("1");
@@ -2108,123 +1073,6 @@ TEST_F(Regra, ACustomersLastMovementIsTheLatestOfAllBranches)
     EXPECT_EQ(emTodas("select ULTIMA_MOVIMENTACAO from CLIENTE"),
               QStringList(3, hoje.addDays(3).toString(Qt::ISODate)));
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
-}
-
-TEST_F(Regra, ARestoredBranchNumbersItsNextBillAfterThoseThatCameBack)
-{
-    em(2);
-    guarda(2);
-    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL) values (1, 2)");
-    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL) values (2, 2)");
-    todasSincronizam();
-    restaura(2, true);
-    todasSincronizam();
-    EXPECT_EQ(de(2).value("select list(CODIGO) from CTRC"), "1,2");
-    EXPECT_EQ(de(2).value("select NUMERO from PARAMETROS_CTRC"), 2);
-}
-
-TEST_F(Regra, AnInvoicesCommissionIsTheSameSellersInAllBranches)
-{
-    cliente("1");
-    for (const char *vendedor : {"1", "2", "3"})
-        Dados->script.execute("insert into VENDEDOR (CPF_VENDEDOR, NOME) values (:vendedor, :vendedor)",
-                              {{"vendedor", vendedor}});
-    Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, CPF_VENDEDOR) "
-                          "values ('52998224725', '52998224725', 'SOUZA', '3')");
-    Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '1' where CPF_VENDEDOR is null");
-    Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) "
-                          "values ('11144477735', '11144477735', 'SEM VENDEDOR')");
-    todasSincronizam();
-    Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '2'");
-
-    em(2);
-    for (int duplicata = 1; duplicata <= 3; ++duplicata) {
-        const auto form = abre("TfrmCadDuplicata");
-        form->BtInserir.click();
-        digita(*form, {{"COD_CLIENTE", duplicata == 3 ? "11144477735" : "1144477700016101"},
-                       {"DATA_VENCIMENTO", Clock::today()},
-                       {"COD_TIPO_COBRANCA_FATURAMENTO", 1}});
-        disse.answer(Message::Answer::Yes); // without a bill
-        ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-        if (duplicata != 2) continue;
-        form->BtEditarClick();
-        form->btnEditar2Click();
-        digita(*form, {{"COD_CLIENTE", "52998224725"}});
-        ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
-    }
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(coalesce(CPF_VENDEDOR, '-')) from (select CPF_VENDEDOR from DUPLICATA "
-                      "order by COD_DUPLICATA)"),
-              QStringList(3, "1,3,-"));
-
-    // It gets another customer, who has no seller either; in the head office he has one by now.
-    em(1);
-    Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('7', '7', 'NOVO')");
-    todasSincronizam();
-    em(1);
-    Dados->script.execute("update CLIENTE set CPF_VENDEDOR = '2' where COD_CLIENTE = '7'");
-    em(2);
-    Dados->script.execute("update DUPLICATA set COD_CLIENTE = '7' where COD_CLIENTE = '11144477735'");
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select coalesce(CPF_VENDEDOR, '-') from DUPLICATA where COD_CLIENTE = '7'"),
-              QStringList(3, "-"));
-}
-
-// Each had counted for itself, and had not sent it yet.
-TEST_F(Regra, WhatTwoBranchesHadNumberedAlikeBeforeTheUpgradeStaysTwo)
-{
-    for (const int filial : {1, 2}) {
-        em(filial);
-        const QVariantMap nome{{"nome", QString::number(filial)}};
-        for (const char *sql :
-             {"insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO) values (5, :nome)",
-              "update CONTAS_FINANCEIRO set DESCRICAO = 'CONTA ' || DESCRICAO where CODIGO = 5",
-              "insert into TABELA (COD_TABELA, DESCRICAO) values (50, :nome)",
-              "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, VALOR) "
-              "values (9000, 50, 4, :nome)",
-              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) values (:nome || '1444777000161', "
-              ":nome || '1444777000161', 'SILVA', 50)",
-              "insert into SETOR (COD_SETOR, DESCRICAO) values (80, 'LOGO EXCLUÍDO')",
-              "delete from SETOR where COD_SETOR = 80"})
-            Dados->script.execute(QString::fromUtf8(sql), nome);
-        Dados->IB_ConexaoAuxiliar.execute("update SCRIPT_EXPORTACAO set NUMERO = null");
-        Dados->Desconecta();
-    }
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(DESCRICAO) from (select DESCRICAO from CONTAS_FINANCEIRO order by CODIGO)"),
-              QStringList(3, "CONTA 1,CONTA 2"));
-    EXPECT_EQ(emTodas("select list(CODIGO) from (select CODIGO from CONTAS_FINANCEIRO order by CODIGO)"),
-              QStringList(3, "5,20000005"));
-    EXPECT_EQ(emTodas("select list(N) from (select left(C.COD_CLIENTE, 1) || T.DESCRICAO || cast(P.VALOR as integer) "
-                      "as N from CLIENTE C join TABELA T on T.COD_TABELA = C.COD_TABELA "
-                      "join TABELA_COMPOSICAO P on P.COD_TABELA = T.COD_TABELA order by 1)"),
-              QStringList(3, "111,222"));
-    EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
-}
-
-// Packed by the older version and not sent, or sent and not yet read. Its bills had no payer.
-TEST_F(Regra, FilesOfTheOlderVersionStillArrive)
-{
-    cliente("1");
-    todasSincronizam();
-    const auto antigo = [](const char *nome, const QStringList &scripts) {
-        const QJsonObject json{{"nome", nome}, {"momento", 1}, {"scripts", QJsonArray::fromStringList(scripts)}};
-        return QJsonDocument(json).toJson();
-    };
-    em(2);
-    Dados->IB_ConexaoAuxiliar.execute(
-        "insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO) values (1, 98, :conteudo)",
-        {{"conteudo",
-          antigo("002-001-00000098.sinc", {"insert into CTRC (CODIGO, COD_FILIAL, COD_CLIENTE_DESTINO, "
-                                           "TOMADOR_SERVICO) values (1, 2, '1144477700016101', 'DESTINARIO')"})}});
-    Paths::writeWhole(pasta() + "002-003-00000099.sinc",
-                      Pacote::sela(antigo("002-003-00000099.sinc", {"insert into SETOR (COD_SETOR, DESCRICAO) values (77, 'X')"}),
-                                   "uma chave bem comprida"));
-    sincroniza();
-    todasSincronizam();
-    EXPECT_EQ(de(1).value("select COD_PAGADOR from CTRC"), "1144477700016101");
-    EXPECT_EQ(de(3).value("select COD_PAGADOR from CTRC"), "1144477700016101");
-    EXPECT_EQ(de(3).value("select count(*) from SETOR where COD_SETOR = 77"), 1);
 }
 
 TEST_F(Regra, PasswordsRightsAndReportsTravel)

@@ -2,7 +2,6 @@
 #include "demonstracao.h"
 
 #include "admin/sync/Sincronizacao.h"
-#include "app/BancosDasFiliais.h"
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "escritorio/escritorio.h"

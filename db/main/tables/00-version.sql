@@ -4,4 +4,3 @@ create table VERSAO_BANCO ( -- Versão do banco de dados
   RESUMO  char(64)                  -- Resumo do conteúdo -- SHA-256
 );
 create sequence DIA_DAS_ESTATISTICAS; -- no counter: the day on which the indexes were last measured
-create sequence ULTIMA_TRANSACAO; -- no counter: the highest at the last start or backup; a restored one begins lower

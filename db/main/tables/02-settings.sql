@@ -239,8 +239,7 @@ create table INTEGRACAO_SITUACAO ( -- Situação da troca com as filiais
   MOMENTO    bigint,              -- Momento em que ele foi feito -- milliseconds since 1970
   LOTE       bigint,              -- Último lote dela que está aqui
   CONFIRMADO bigint,              -- Último lote daqui que está lá -- null: it hasn't told yet
-  PERDIDO    bigint,              -- Lote até o qual ela perdeu também as próprias alterações -- restored there
-  MARCA      varchar(40)          -- Este banco é dela -- 'T'; a copy of it tells by this whose it was
+  PERDIDO    bigint               -- Lote até o qual ela perdeu também as próprias alterações -- restored there
 );
 
 create table INTEGRACAO_FEITAS ( -- Alterações feitas, ainda não juntadas para as filiais

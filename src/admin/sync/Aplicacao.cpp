@@ -1,293 +1,270 @@
 #include "admin/sync/Aplicacao.h"
 
-#include "admin/sync/AplicacaoNaFilial.h"
-#include "admin/sync/AplicacaoNaMatriz.h"
-#include "admin/sync/Cobranca.h"
+#include "admin/sync/Pendencias.h"
 #include "app/DataModulo.h"
-#include "ctrc/bill/Pagador.h"
-#include "data/catalog.h"
+#include "app/Registros.h"
 
 #include <QRegularExpression>
 
 namespace {
 
-const QString descartada = QStringLiteral("Descartada."); // a reason that only tells the other side so
+const QString haviaExcluido = QStringLiteral("A matriz o havia excluído.");
 
 Connection &database() { return Dados->IB_Frelvano; }
 
-QString naFilial(qint64 filial)
-{
-    return "na filial " +
-           database().value("select APELIDO from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
-}
+[[noreturn]] void espera(const char *motivo) { throw std::runtime_error(motivo); }
 
-// A branch has taken a bill off its own invoice; that it is on another by now concerns it no longer.
-bool soLibera(const SqlChange &change)
+// Less who wrote something down, and when: each branch has its own, and there is nothing to settle.
+SqlChange semAnotacoes(SqlChange change)
 {
-    return change.table == u"CTRC" && change.kind == SqlChange::Update &&
-           std::ranges::all_of(change.values, [](const auto &value) {
-               return Cobranca::Juntas("CTRC").contains(value.first) && Linha::eNulo(value.second);
-           });
+    static const QRegularExpression notes(QStringLiteral(
+        "^(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO)$|"
+        "^(DATACADASTRO|COD_FILIAL|COD_USUARIO|ULTIMA_.*)$"));
+    std::erase_if(change.values, [](const auto &value) { return notes.match(value.first).hasMatch(); });
+    return change;
 }
 
 } // namespace
 
-std::unique_ptr<Aplicacao> Aplicacao::De(Diario &diario, const Vizinho &de, bool naMatriz, qint64 base)
+Aplicacao::Aplicacao(const Diario &diario, const Vizinho &de, bool naMatriz, const std::vector<Mudanca> &mudancas)
+    : m_diario(diario), m_de(de), m_naMatriz(naMatriz), m_tudo(database())
 {
-    if (naMatriz) return std::make_unique<AplicacaoNaMatriz>(diario, de, base);
-    return std::make_unique<AplicacaoNaFilial>(diario, de);
+    qint64 base = naMatriz ? diario.ultimo() : de.confirmado.value_or(0);
+    for (const DataRow &row : database().rows("select CODIGO, BASE, SCRIPT, IDENTIDADE from INTEGRACAO_PENDENCIAS "
+                                              "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T'",
+                                              {{"filial", de.filial}})) {
+        const Mudanca waiting{row["SCRIPT"].toString(), 0, row["BASE"].toLongLong(), row["IDENTIDADE"].toString()};
+        const auto linha = Linha::De(SqlChange::parse(waiting.script));
+        m_esperam[row["CODIGO"].toLongLong()] = {waiting, linha ? linha->id() : QString()};
+        if (naMatriz) base = std::min(base, waiting.base);
+    }
+    for (const Mudanca &one : mudancas)
+        if (naMatriz) base = std::min(base, one.base);
+        else if (one.ehLinha()) m_daqui[Linha::De(SqlChange::parse(one.script))->id()]; // judged just now
+    diario.faltam(de, base, [this](const Mudanca &ours) {
+        const SqlChange change = SqlChange::parse(ours.script);
+        const auto linha = ours.ehLinha() || !ours.motivo.isEmpty() ? std::nullopt : Linha::De(change);
+        if (!linha) return true;
+        const Linha later = linha->depoisDe(change);
+        std::vector<Daqui> changes = m_daqui.take(linha->id());
+        changes.push_back({ours.lote, change});
+        m_daqui[later.id()] = changes;
+        if (later.id() == linha->id()) return true;
+        for (Linha &now : m_hoje)
+            if (now.id() == linha->id()) now = later;
+        m_hoje[linha->id()] = later;
+        return true;
+    });
 }
 
-Aplicacao::Aplicacao(Diario &diario, const Vizinho &de, qint64 outroLado)
-    : m_diario(diario), m_de(de), m_tudo(database()), m_lista(de.filial), m_chaves(diario), m_outroLado(outroLado)
+bool Aplicacao::mudou(const Linha &linha, qint64 base, const QString &coluna) const
 {
+    return std::ranges::any_of(m_daqui.value(linha.id()), [&](const Daqui &one) {
+        return one.lote > base && (coluna.isEmpty() || one.change.kind == SqlChange::Delete || one.change.value(coluna));
+    });
 }
-
-void Aplicacao::espera(const QString &motivo) { throw std::runtime_error(motivo.toStdString()); }
 
 // ---- One change -----------------------------------------------------------------------------------------------------
 
-bool Aplicacao::jaVeio(const Mudanca &mudanca, bool soAEsperar) const
+void Aplicacao::recebe(const Mudanca &mudanca)
 {
-    return ListaDePendencias::Tem(mudanca.identidade, soAEsperar) ||
-           (m_contadas.contains(mudanca.identidade) && SqlChange::parse(mudanca.script).counts());
-}
-
-bool Aplicacao::soAnota(const Mudanca &mudanca)
-{
-    if (mudanca.motivo.isEmpty()) return false;
-    anota(mudanca.origem ? mudanca.origem : m_diario.filial(), mudanca, mudanca.motivo, false);
-    return true;
-}
-
-bool Aplicacao::tentaOuPendura(const Mudanca &mudanca)
-{
-    const QString reason = tenta(mudanca, std::numeric_limits<qint64>::max());
-    if (!reason.isEmpty()) anota(mudanca.origem ? mudanca.origem : m_de.filial, mudanca, reason, true);
-    return reason.isEmpty();
-}
-
-void Aplicacao::tentaPendentes()
-{
-    m_lista.tenta([this](const Mudanca &mudanca, qint64 codigo) { return tenta(mudanca, codigo); });
+    if (mudanca.motivo == Pendencias::resolvida)
+        return database().execute("delete from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade and TENTAR = 'F'",
+                                  {{"identidade", mudanca.identidade}});
+    if (Pendencias::Tem(mudanca.identidade)) return;
+    if (!mudanca.motivo.isEmpty()) { // of this branch's own
+        Pendencias::Anota(Dados->tbConfig.integer("COD_FILIAL"), mudanca, mudanca.motivo, false);
+        return void(++recusadas);
+    }
+    if (!mudanca.ehLinha() && m_diario.tem(mudanca.identidade)) return; // who was restored sends again what he had sent
+    const QString reason = tenta(mudanca);
+    if (reason.isEmpty()) return;
+    const auto linha = Linha::De(SqlChange::parse(mudanca.script));
+    m_esperam[Pendencias::Anota(m_de.filial, mudanca, reason, true)] = {mudanca, linha ? linha->id() : QString()};
+    ++recusadas;
 }
 
 QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
 {
-    const QString reason = faz(mudanca, codigo);
-    if (reason.isEmpty()) return reason;
-    SqlChange change = SqlChange::parse(mudanca.script);
-    std::optional<Linha> linha = Linha::De(change);
-    const QString before = linha ? linha->id() : QString();
-    if (!m_chaves.poeEm(change, linha)) return reason;
-    if (linha && linha->id() != before) mantemChave(mudanca, change, *linha);
-    const bool updates = change.kind == SqlChange::Update;
-    if (updates && change.values.empty()) return {};
-    return faz(mudanca.com(change.kind == SqlChange::Insert ? Linha::inclusaoDe(change)
-                           : updates                        ? linha->alteracaoPara(change)
-                                                            : linha->exclusao()),
-               codigo);
-}
-
-QString Aplicacao::faz(const Mudanca &mudanca, qint64 codigo)
-{
     const SqlChange change = SqlChange::parse(mudanca.script);
     const std::optional<Linha> linha = Linha::De(change);
-    const auto notDone = [this, before = std::ssize(m_registros)](const QString &reason) {
-        m_registros.erase(m_registros.begin() + before, m_registros.end());
-        return reason;
-    };
+    const auto before = std::ssize(m_registros);
+    QString reason;
     try {
         TransactionGuard part(database());
-        realiza(mudanca, change, linha, codigo);
+        const auto isEarlier = [&](const auto &other) {
+            return other.first < codigo && linha && other.second.linha == linha->id();
+        };
+        if (!linha) faz(mudanca, mudanca.script);
+        else if (mudanca.ehLinha()) recebeLinha(mudanca, change, *linha);
+        else if (change.kind == SqlChange::Update && std::ranges::any_of(m_esperam, isEarlier))
+            espera("Espera por outra alteração do mesmo registro.");
+        else if (m_naMatriz) julga(mudanca, change, *linha);
+        else toma(mudanca, change, *linha, codigo);
+        if (!m_naMatriz && linha) m_registros.push_back({mudanca.script, m_de.filial, 0, mudanca.identidade});
         part.commit();
-        if (change.counts()) m_contadas << mudanca.identidade;
         return {};
     } catch (const DatabaseError &error) {
         if (error.isConnectionLost()) throw;
-        const auto isKnown = [&](const auto &value) {
-            return Catalog::hasColumn(database(), change.table, value.first);
-        };
-        return notDone(std::ranges::all_of(change.values, isKnown)
-                           ? error.message()
-                           : "É de uma versão mais nova do sistema: entra quando esta filial também a tiver.");
-    } catch (const std::runtime_error &reason) {
-        return notDone(QString::fromUtf8(reason.what()));
+        reason = error.message();
+    } catch (const std::runtime_error &error) {
+        reason = QString::fromUtf8(error.what());
     }
+    m_registros.erase(m_registros.begin() + before, m_registros.end());
+    return reason;
 }
 
-bool Aplicacao::realiza(const Mudanca &mudanca, const SqlChange &change, const std::optional<Linha> &linha,
-                        qint64 codigo)
+// The branch may still call it by a key that it no longer has here.
+void Aplicacao::julga(const Mudanca &mudanca, const SqlChange &change, const Linha &daLa)
 {
-    bool done = false;
-    QString made = mudanca.script;
-    switch (change.kind) {
-    case SqlChange::None: espera("Não é uma inclusão, alteração ou exclusão.");
-    case SqlChange::Insert: done = inclui(mudanca, change, linha); break;
-    case SqlChange::Delete: done = exclui(mudanca, change, linha, made); break;
-    case SqlChange::Update:
-        if (linha && m_lista.espera(linha->id(), codigo)) espera("Espera por outra alteração do mesmo registro.");
-        done = altera(mudanca, change, linha, made);
+    const Linha linha = daLa.existe() ? daLa : m_hoje.value(daLa.id(), daLa), depois = linha.depoisDe(change);
+    if (mudou(linha, mudanca.base) || depois.id() != linha.id())
+        for (const Linha &each : {daLa, linha, depois}) devolve(each);
+    if (change.kind == SqlChange::Insert) julgaInclusao(mudanca, change, linha);
+    else if (change.kind == SqlChange::Update) julgaAlteracao(mudanca, change, linha);
+    else julgaExclusao(mudanca, linha);
+    if (depois.id() != linha.id()) m_daqui[depois.id()] = m_daqui.take(linha.id());
+}
+
+void Aplicacao::julgaInclusao(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    if (!linha.existe()) return faz(mudanca, mudanca.script);
+    SqlChange typed = semAnotacoes(linha.diferenca(change));
+    std::erase_if(typed.values, [](const auto &value) { return Troca::eNulo(value.second); });
+    if (!typed.values.empty())
+        recusa(mudanca.com(linha.alteracaoPara(typed)),
+               "Já estava cadastrado na matriz com outros dados, que ficaram valendo.");
+    devolve(linha);
+}
+
+void Aplicacao::julgaAlteracao(const Mudanca &mudanca, SqlChange change, const Linha &linha)
+{
+    if (!linha.existe()) {
+        if (!mudou(linha, mudanca.base)) espera("O registro não existe aqui.");
+        return recusa(mudanca, haviaExcluido);
     }
-    if (done && linha && change.kind != SqlChange::Update) solta(*linha, codigo);
-    if (mudanca.antiga() && linha) completaPagador(change, *linha);
-    if (done) m_registros.push_back({made, m_de.filial, 0, mudanca.identidade});
-    return done;
+    const auto isDecided = [&](const auto &value) {
+        return SqlChange::isLiteral(value.second) && mudou(linha, mudanca.base, value.first);
+    };
+    SqlChange lost = change;
+    std::erase_if(lost.values, std::not_fn(isDecided));
+    std::erase_if(change.values, isDecided);
+    lost = semAnotacoes(linha.diferenca(lost));
+    if (!lost.values.empty())
+        recusa(mudanca.com(linha.alteracaoPara(lost)), "A matriz já o havia alterado: ficou o valor dela.");
+    if (!change.values.empty()) faz(mudanca, linha.alteracaoPara(change));
 }
 
-void Aplicacao::solta(const Linha &linha, qint64 antesDe)
+void Aplicacao::julgaExclusao(const Mudanca &mudanca, const Linha &linha)
 {
-    for (const Mudanca &change : m_lista.solta(linha, antesDe, m_diario)) larga(change, linha);
-}
-
-// Since then each bill keeps its payer; a script of an older version has only what he is worked out from.
-void Aplicacao::completaPagador(const SqlChange &change, const Linha &linha)
-{
-    if (change.table != u"CTRC" || change.kind == SqlChange::Delete || change.value("COD_PAGADOR")) return;
-    Query bill(database());
-    bill.select("select * from CTRC where " + linha.onde()).open();
-    if (!bill.first()) return;
-    const QString coluna = ColunaDaParte(PartePagadora(bill));
-    if (!coluna.isEmpty()) database().execute("update CTRC set COD_PAGADOR = " + coluna + " where " + linha.onde());
-}
-
-void Aplicacao::executaInclusao(const SqlChange &change, const QString &script)
-{
-    database().execute(script);
-    // An invoice without a seller gets its customer's, who may have one by now.
-    const QString *const seller = change.table == u"DUPLICATA" ? change.value("CPF_VENDEDOR") : nullptr;
-    const std::optional<Linha> invoice = seller ? Linha::De(change) : std::nullopt;
-    if (invoice && Linha::eNulo(*seller))
-        database().execute("update DUPLICATA set CPF_VENDEDOR = null where " + invoice->onde());
-    m_chaves.nomeou(change);
-}
-
-// As above: with another customer an invoice gets his seller. It had him already where none is named.
-qint64 Aplicacao::executaAlteracao(const SqlChange &change, const QString &script, const Linha &linha)
-{
-    const bool keepsSeller =
-        change.table == u"DUPLICATA" && change.value("COD_CLIENTE") && !change.value("CPF_VENDEDOR");
-    const QVariant seller =
-        keepsSeller ? database().value("select CPF_VENDEDOR from DUPLICATA where " + linha.onde()) : QVariant();
-    const qint64 rows = database().executeCounting(script);
-    if (keepsSeller)
-        database().execute("update DUPLICATA set CPF_VENDEDOR = :vendedor where " + linha.onde(),
-                           {{"vendedor", seller}});
-    return rows;
-}
-
-std::vector<Linha> Aplicacao::queSairiam(const Linha &linha)
-{
-    if (!linha.existe()) return {};
+    solta(linha);
+    if (!linha.existe()) return;
     std::vector<Linha> all = linha.queVaoJunto();
     all.insert(all.begin(), linha);
-    return all;
-}
-
-bool Aplicacao::executaExclusao(const Mudanca &mudanca, const QString &script, const std::optional<Linha> &linha,
-                                const std::vector<Linha> &todas)
-{
-    QString reason;
-    try {
-        TransactionGuard attempt(database());
-        if (database().executeCounting(script) > 0 || todas.empty())
-            attempt.commit();
-        else
-            reason = "Tem outros dados na matriz: continua cadastrado."; // typed by a restored branch under its code
-    } catch (const DatabaseError &error) {
-        if (!linha || error.code() != DatabaseError::ForeignKey) throw;
-        reason = "Está em uso " + naFilial(m_diario.filial()) + ": continua cadastrado.";
+    if (std::ranges::any_of(all, [&](const Linha &each) { return mudou(each, mudanca.base); })) {
+        recusa(mudanca, "A matriz o havia alterado: continua cadastrado.");
+    } else {
+        try {
+            return faz(mudanca, linha.exclusao());
+        } catch (const DatabaseError &error) {
+            if (error.code() != DatabaseError::ForeignKey) throw;
+        }
+        recusa(mudanca, "Está em uso na matriz: continua cadastrado.");
     }
-    return reason.isEmpty() || mantem(mudanca, todas, reason);
+    for (const Linha &each : all) devolve(each);
 }
 
-// Who refuses a deletion sends the row back.
-bool Aplicacao::mantem(const Mudanca &exclusao, const std::vector<Linha> &todas, const QString &motivo)
+void Aplicacao::faz(const Mudanca &mudanca, const QString &script)
 {
-    avisa(exclusao, motivo);
-    for (const Linha &each : todas) devolve(each);
-    return false;
+    database().execute(script);
+    m_registros.push_back({script, m_de.filial, 0, mudanca.identidade});
 }
 
-bool Aplicacao::naoPermite(const Mudanca &mudanca, const Linha &linha)
+void Aplicacao::toma(const Mudanca &mudanca, const SqlChange &change, const Linha &linha, qint64 codigo)
 {
-    const QString toDo = Cobranca::Falta(SqlChange::parse(mudanca.script), linha);
-    const bool isAddress = toDo.isEmpty() && linha.tabela == u"DUPLICATA"; // of one that is no longer to be paid
-    if (!isAddress)
-        avisa(mudanca, toDo.isEmpty()
-                           ? "A situação do registro " + naFilial(m_diario.filial()) + " não permite a alteração."
-                           : toDo);
-    devolve(linha);
-    return false;
+    if (change.kind == SqlChange::Delete) {
+        database().execute(linha.exclusao());
+    } else if (change.kind == SqlChange::Insert) {
+        const bool isKnownThere = !solta(linha, codigo).empty() || m_daqui.contains(linha.id());
+        if (!isKnownThere && linha.existe() && !linha.diferenca(change).values.empty()) // from before any exchange
+            Pendencias::Anota(Dados->tbConfig.integer("COD_FILIAL"), mudanca.com(linha.inclusao()),
+                              "O código já era usado aqui, e ficou o registro da matriz. Se este era outro, cadastre-o "
+                              "de novo.", false);
+        database().execute(linha.substituicaoPor(change));
+    } else if (database().executeCounting(linha.alteracaoPara(change)) == 0 && !linha.depoisDe(change).existe()) {
+        espera("O registro não existe aqui.");
+    }
+}
+
+// As the other side has it after all its changes.
+void Aplicacao::recebeLinha(const Mudanca &mudanca, const SqlChange &change, const Linha &linha)
+{
+    const bool isGone = change.kind == SqlChange::Delete;
+    if (m_naMatriz) { // which has asked for it
+        if (!isGone && !linha.existe()) {
+            database().execute(mudanca.script);
+            m_registros.push_back({mudanca.script, m_de.filial});
+        }
+    } else {
+        database().execute(isGone ? linha.exclusao() : linha.substituicaoPor(change));
+        for (const Daqui &mine : m_daqui.value(linha.id())) // the head office hasn't judged them yet
+            if (mine.change.kind == SqlChange::Update) database().execute(linha.alteracaoPara(mine.change));
+            else if (mine.change.kind == SqlChange::Delete) database().execute(linha.exclusao());
+            else if (isGone) database().execute(linha.substituicaoPor(mine.change));
+    }
+    for (const Mudanca &waited : solta(linha)) {
+        if (!m_naMatriz || !isGone) continue;
+        recusa(waited, haviaExcluido);
+        devolve(linha.depoisDe(SqlChange::parse(waited.script))); // the branch may have it under another key by now
+    }
 }
 
 // ---- What is told of it ---------------------------------------------------------------------------------------------
 
-void Aplicacao::anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar)
+void Aplicacao::recusa(const Mudanca &mudanca, const QString &motivo)
 {
-    const SqlChange change = SqlChange::parse(mudanca.script);
-    const std::optional<Linha> linha = Linha::De(change);
-    // For this branch alone, should its database be restored.
-    m_registros.push_back({mudanca.script, origem, m_diario.filial(), mudanca.identidade, tentar ? QString() : motivo});
-    const bool settled = motivo == descartada;
-    if (!tentar && linha) ListaDePendencias::EsqueceAnteriores(settled ? 0 : origem, change, *linha);
-    if (settled || (!tentar && soLibera(change))) return;
-    m_lista.anota(origem, mudanca, motivo, tentar);
+    Pendencias::Anota(m_de.filial, mudanca, motivo, false);
+    m_registros.push_back({mudanca.script, 0, m_de.filial, mudanca.identidade, motivo});
     ++recusadas;
 }
 
-bool Aplicacao::soOQueFoiDigitado(SqlChange &outros)
+void Aplicacao::devolve(const Linha &linha)
 {
-    std::erase_if(outros.values, [](const auto &value) {
-        return Linha::eNulo(value.second) || Linha::semAspas(value.second).trimmed().isEmpty();
+    if (!m_naMatriz) solta(linha); // the head office needs it: it isn't deleted here either
+    m_registros.push_back(Diario::Devolve(linha, m_de.filial));
+}
+
+std::vector<Mudanca> Aplicacao::solta(const Linha &linha, qint64 antesDe)
+{
+    std::vector<Mudanca> loose;
+    std::erase_if(m_esperam, [&](const auto &one) {
+        if (one.second.linha != linha.id() || one.first >= antesDe) return false;
+        Pendencias::Apaga(one.first);
+        loose.push_back(one.second.mudanca);
+        return true;
     });
-    ListaDePendencias::TiraAnotacoes(outros);
-    return !outros.values.empty();
+    return loose;
 }
 
-void Aplicacao::avisa(const Mudanca &mudanca, const QString &motivo)
+void Aplicacao::tentaPendentes()
 {
-    anota(m_de.filial, mudanca, motivo, false);
-    m_registros.push_back({mudanca.script, 0, m_de.filial, {}, motivo});
+    for (bool moved = true; std::exchange(moved, false);)
+        for (const auto &[code, waiting] : std::map(m_esperam)) {
+            if (!m_esperam.contains(code)) continue; // it went with another
+            const QString reason = tenta(waiting.mudanca, code);
+            if (reason.isEmpty()) {
+                Pendencias::Apaga(code);
+                m_esperam.erase(code);
+                moved = true;
+            } else {
+                database().execute("update INTEGRACAO_PENDENCIAS set MOTIVO = :motivo where CODIGO = :codigo",
+                                   {{"codigo", code}, {"motivo", reason.left(1000)}});
+            }
+        }
 }
 
-// The other side has it on its list, too.
-void Aplicacao::descarta(const QString &script)
+void Aplicacao::commit()
 {
-    if (m_outroLado != m_diario.filial()) m_registros.push_back({script, 0, m_outroLado, {}, descartada});
-}
-
-// ---- Rows that one side lacks ---------------------------------------------------------------------------------------
-
-void Aplicacao::devolve(const Linha &linha) { m_devolver.push_back(linha); }
-
-// As they are after all changes.
-void Aplicacao::registraDevolvidas()
-{
-    QSet<QString> done;
-    for (const Linha &linha : std::exchange(m_devolver, {})) {
-        if (done.contains(linha.id())) continue;
-        done << linha.id();
-        registra(linha);
-    }
-}
-
-void Aplicacao::responde(const QString &pedido)
-{
-    static const QRegularExpression ofEachBranch(QStringLiteral("^(PARAM|CONFIG|INTEGRACAO|VERSAO)"));
-    const std::optional<Linha> linha = Linha::DoPedido(pedido);
-    if (!linha || linha->tabela.contains(ofEachBranch)) return;
-    devolve(*linha);
-    if (Linha now = *linha; m_diario.renomeia(now)) devolve(now);
-}
-
-// ---- All or nothing -------------------------------------------------------------------------------------------------
-
-void Aplicacao::commit(bool noDiario)
-{
-    m_chaves.corrigeNomeadas([this](const QString &script) { contaATodas(script); });
-    registraDevolvidas();
-    if (noDiario && !m_registros.empty()) m_diario.grava(m_registros);
+    if (!m_registros.empty()) m_diario.grava(m_registros);
     m_tudo.commit();
-    m_diario.guardaRecebidos();
 }

@@ -6,8 +6,6 @@
 #include "admin/sync/Linha.h"
 #include "admin/sync/Pacote.h"
 
-#include <QSet>
-
 #include <functional>
 
 // How far the exchange with another branch is.
@@ -28,23 +26,16 @@ class Diario
 public:
     explicit Diario(qint64 filial) : m_filial(filial) {}
 
+    // A main database that was restored alone knows less than its diary: what it has no mark of comes back from the
+    // others.
+    void segueOPrincipal() const;
     // What waits becomes the next batches. `base`: the last batch of the head office that is here.
-    // `todas`: also those whose changes the main database doesn't have, as it was restored.
-    void junta(qint64 base, bool todas = false);
-    qint64 filial() const { return m_filial; }
+    void junta(qint64 base) const;
     qint64 ultimo() const;
     bool tem(qint64 lote) const;
     bool tem(const QString &identidade) const;
     // What a branch doesn't have, after a batch, in order; until `cada` has had enough.
     void faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function<bool(const Mudanca &)> &cada) const;
-
-    // The row is gone under this key, but only got another one, which it then has here.
-    bool renomeia(Troca::Linha &linha) const;
-    // A branch goes on with the key that it was refused.
-    void chamaAinda(const Troca::Linha &assim, const Troca::Linha &linha) const;
-
-    // Whether both databases have just begun as copies of another branch's, whose own exchange then no longer counts.
-    bool copiado();
 
     // Changes that others made, or that only one of them needs. They belong to the transaction of the main database.
     struct Registro
@@ -53,22 +44,9 @@ public:
         qint64 origem = 0, destino = 0; // 0: this branch; all
         QString identidade{}, motivo{}; // as in Mudanca; without identity it gets one
     };
-    void grava(const std::vector<Registro> &registros);
-    void guardaRecebidos(); // the last batches of the others, lest a restored main database asks for them again
-
-    bool restaurado() const;       // the main database, but not this one
-    void recuperado() const;       // it has again what stands here
-    static QSet<QString> feitas(); // the marks of what the main database has, of what is in no batch yet
+    void grava(const std::vector<Registro> &registros) const;
+    static Registro Devolve(const Linha &linha, qint64 filial); // as it is when the file goes out
 
 private:
-    // Rows whose key was changed, each by the former and the one after it, in order. Who was refused a new one goes on
-    // with it until he hears of that, and means the row that kept its own.
-    struct Trocas : std::vector<std::pair<Troca::Linha, Troca::Linha>>
-    {
-        void anota(const QString &script, bool recusada);
-    };
-    const Trocas &trocasDeChave(const QString &tabela) const;
-
     qint64 m_filial;
-    mutable QHash<QString, Trocas> m_trocas; // of the tables that were asked for
 };

@@ -52,10 +52,6 @@ public:
                              .arg(troca->enviados).arg(troca->aplicados).arg(troca->recusados);
         if (const int quantas = tbPendencias.fetchedRows())
             resumo += QStringLiteral("\r\nAlterações a resolver: %1. Veja a lista.").arg(quantas);
-        if (troca->faltaOQueHavia())
-            resumo += "\r\nEste banco de dados foi restaurado de um backup. Não digite nada aqui antes de sincronizar "
-                      "as outras filiais e, depois, esta de novo.\r\nSe não foi, uma cópia dele trabalha como a mesma "
-                      "filial: escolha nela a própria em Parâmetros.";
         if (saiu && entrou && !troca->recusados) Message::information("Sincronização concluída.\r\n" + resumo);
         else Message::warning("A sincronização não foi completa.\r\n" + resumo);
     }

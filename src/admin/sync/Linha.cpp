@@ -8,30 +8,13 @@ namespace {
 
 Connection &database() { return Dados->IB_Frelvano; }
 
-} // namespace
-
-QStringList Troca::Colunas(const SqlChange &mudanca)
-{
-    QStringList columns;
-    for (const auto &[column, value] : mudanca.values) columns << column;
-    return columns;
-}
-
-SqlChange Troca::Tira(SqlChange &mudanca, const QStringList &colunas)
-{
-    const auto stays = [&](const auto &value) { return !colunas.contains(value.first); };
-    SqlChange taken = mudanca;
-    std::erase_if(taken.values, stays);
-    std::erase_if(mudanca.values, std::not_fn(stays));
-    return taken;
-}
-
-const std::vector<Catalog::ForeignKey> &Troca::LigacoesSemChave()
+// Where tables name rows of others; first those that only triggers know.
+std::vector<Catalog::ForeignKey> ligacoes()
 {
     static const auto byTrigger = [] {
         const QStringList bill{"CODIGO", "COD_FILIAL"}, quote{"COD_COTACAO", "COD_FILIAL"};
         const QStringList note{"NUMERO_NOTA", "SERIE", "FORNECEDOR"};
-        const QString goes = QStringLiteral("CASCADE"), stays = QStringLiteral("RESTRICT");
+        const QString goes = QStringLiteral("CASCADE");
         return std::vector<Catalog::ForeignKey>{
             {"CTRC_COMPOSICAO", "CTRC", goes, {"COD_CTRC", "COD_FILIAL"}, bill},
             {"CTRC_TIPO_MERCADORIA", "CTRC", goes, {"COD_CTRC", "COD_FILIAL"}, bill},
@@ -45,41 +28,37 @@ const std::vector<Catalog::ForeignKey> &Troca::LigacoesSemChave()
              {"CODIGO_ITEM_TIPO_FISCAL"}},
             {"ITENS_NF_ENTRADA", "NF_ENTRADA", goes, {"NUMERO_NOTA", "SERIE_NOTA", "FORNECEDOR"}, note},
             {"CTRC_ENTRADA", "NF_ENTRADA", goes, note, note},
-            {"NF_ENTRADA", "FORNECEDOR", stays, {"FORNECEDOR"}, {"CNPJ"}},
-            {"ITENS_NF_ENTRADA", "FORNECEDOR", stays, {"FORNECEDOR"}, {"CNPJ"}},
-            {"PRODUTO_FORNECEDOR", "FORNECEDOR", stays, {"FORNECEDOR"}, {"CNPJ"}},
+            {"NF_ENTRADA", "FORNECEDOR", "RESTRICT", {"FORNECEDOR"}, {"CNPJ"}},
         };
     }();
-    return byTrigger;
-}
-
-std::vector<Catalog::ForeignKey> Troca::Ligacoes()
-{
-    std::vector<Catalog::ForeignKey> all = Catalog::foreignKeys(database());
-    std::ranges::copy(LigacoesSemChave(), std::back_inserter(all));
+    std::vector<Catalog::ForeignKey> all = byTrigger;
+    std::ranges::copy(Catalog::foreignKeys(database()), std::back_inserter(all));
     return all;
 }
 
-std::optional<Linha> Troca::Nomeada(const Catalog::ForeignKey &link,
-                                    const std::function<const QString *(const QString &coluna)> &valor)
+} // namespace
+
+QString Troca::semAspas(const QString &literal)
 {
-    Linha named{link.parent, link.key, {}};
-    for (const QString &column : link.columns) {
-        const QString *const value = valor(column);
-        if (!value || !SqlChange::isLiteral(*value) || Linha::eNulo(*value)) return {};
-        named.valores << *value;
+    return literal.startsWith(u'\'') ? literal.mid(1).chopped(1).replace("''", "'") : literal;
+}
+
+bool Troca::eNulo(const QString &literal) { return literal.compare(u"null", Qt::CaseInsensitive) == 0; }
+
+std::vector<Linha> Troca::Faltam(const SqlChange &mudanca)
+{
+    std::vector<Linha> missing;
+    if (mudanca.kind == SqlChange::Delete) return missing;
+    for (const Catalog::ForeignKey &link : Catalog::foreignKeys(database())) {
+        if (link.table != mudanca.table) continue;
+        Linha named{link.parent, link.key, {}};
+        for (const QString &column : link.columns)
+            if (const QString *value = mudanca.value(column); value && SqlChange::isLiteral(*value) && !eNulo(*value))
+                named.valores << *value;
+        if (named.valores.size() == link.key.size() && !named.existe()) missing.push_back(named);
     }
-    return named;
-}
-
-std::vector<Linha> Troca::Donas(const SqlChange &inclusao)
-{
-    std::vector<Linha> all;
-    if (inclusao.kind != SqlChange::Insert) return all;
-    for (const Catalog::ForeignKey &link : Ligacoes())
-        if (link.table == inclusao.table && link.onDelete == u"CASCADE")
-            if (const auto named = inclusao.row(link.columns)) all.push_back({link.parent, link.key, *named});
-    return all;
+    if (const auto linha = Linha::De(mudanca); linha && !linha->existe()) missing.push_back(*linha);
+    return missing;
 }
 
 QStringList Troca::Acompanham(const QString &tabela)
@@ -87,25 +66,12 @@ QStringList Troca::Acompanham(const QString &tabela)
     const bool hasParts = tabela != u"USUARIO"; // each branch may give rights of its own
     QStringList all;
     if (tabela == u"FILIAL") all << "REGISTRO"; // the tax regime is one for all of them
-    for (const Catalog::ForeignKey &link : Ligacoes()) {
+    for (const Catalog::ForeignKey &link : ligacoes()) {
         const bool isPart = link.onDelete == u"CASCADE" || link.table.startsWith(link.parent + u'_');
         if (link.table == tabela) all << link.parent;
         if (link.parent == tabela && hasParts && isPart) all << link.table;
     }
     return all;
-}
-
-QString Linha::semAspas(const QString &literal)
-{
-    return literal.startsWith(u'\'') ? literal.mid(1).chopped(1).replace("''", "'") : literal;
-}
-
-bool Linha::eNulo(const QString &literal) { return literal.compare(u"null", Qt::CaseInsensitive) == 0; }
-
-QString Linha::comando(const QString &script)
-{
-    const QString command = script.trimmed();
-    return command.endsWith(u';') ? command.chopped(1) : command;
 }
 
 std::optional<Linha> Linha::De(const SqlChange &mudanca)
@@ -128,18 +94,11 @@ Linha Linha::depoisDe(const SqlChange &mudanca) const
     return later;
 }
 
-Linha Linha::por(const QStringList &colunas) const
-{
-    Linha other{tabela, colunas, {}};
-    for (const QString &column : colunas) other.valores << valores.value(chave.indexOf(column));
-    return other;
-}
-
-QStringList Linha::igualdades() const
+QString Linha::onde() const
 {
     QStringList equalities;
     for (qsizetype i = 0; i < chave.size(); ++i) equalities << chave[i] + " = " + valores[i];
-    return equalities;
+    return equalities.join(" and ");
 }
 
 // The database sees neither capitals nor the blanks at the end.
@@ -158,24 +117,18 @@ bool Linha::existe() const
     return !database().value("select 1 from " + tabela + " where " + onde()).isNull();
 }
 
-bool Linha::existeDepoisDe(const SqlChange &mudanca) const
-{
-    const Linha later = depoisDe(mudanca);
-    return later.id() != id() && later.existe();
-}
-
 std::vector<Linha> Linha::queVaoJunto() const
 {
     std::vector<Linha> all;
-    for (const Catalog::ForeignKey &link : Ligacoes()) {
+    for (const Catalog::ForeignKey &link : ligacoes()) {
         if (link.parent != tabela || link.onDelete == u"RESTRICT" || link.table.startsWith(u"INTEGRACAO")) continue;
         Linha other{link.table, Catalog::primaryKey(database(), link.table), {}};
         if (other.chave.isEmpty()) continue; // it isn't exchanged
         QStringList equalities;
         for (qsizetype i = 0; i < link.columns.size(); ++i)
             equalities << link.columns[i] + " = " + valores[chave.indexOf(link.key[i])];
-        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table +
-                                                      " where " + equalities.join(" and "))) {
+        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table
+                                                  + " where " + equalities.join(" and "))) {
             other.valores.clear();
             for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
             all.push_back(other);
@@ -192,18 +145,12 @@ QString Linha::inclusao() const
     return row.first() ? ScriptDaLinha::inclusao(row) : QString();
 }
 
-QString Linha::exclusao() const { return " DELETE FROM " + tabela + " WHERE " + onde(); }
-
-QString Linha::inclusaoDe(const SqlChange &mudanca)
-{
-    QStringList columns, values;
-    for (const auto &[column, value] : mudanca.values) columns << column, values << value;
-    return QStringLiteral("insert into %1 (%2) values (%3)").arg(mudanca.table, columns.join(u','), values.join(u','));
-}
-
 QString Linha::substituicaoPor(const SqlChange &inclusao) const
 {
-    return "update or " + inclusaoDe(inclusao) + " matching (" + chave.join(u',') + ')';
+    QStringList columns, values;
+    for (const auto &[column, value] : inclusao.values) columns << column, values << value;
+    return QStringLiteral("update or insert into %1 (%2) values (%3) matching (%4)")
+        .arg(tabela, columns.join(u','), values.join(u','), chave.join(u','));
 }
 
 QString Linha::alteracaoPara(const SqlChange &mudanca) const
@@ -213,20 +160,11 @@ QString Linha::alteracaoPara(const SqlChange &mudanca) const
     return " UPDATE " + tabela + " SET " + values.join(", ") + " WHERE " + onde();
 }
 
-QString Linha::alteracao(const SqlChange &mudanca) const
-{
-    SqlChange change = mudanca;
-    const DataRow now = database().row("select * from " + tabela + " where " + onde());
-    for (auto &[column, value] : change.values) value = SqlLiteral(now.value(column));
-    return depoisDe(mudanca).alteracaoPara(change);
-}
-
 SqlChange Linha::diferenca(const SqlChange &mudanca) const
 {
     QStringList tests;
     for (const auto &[column, value] : mudanca.values)
-        // Rounded as the column holds it. A branch that is upgraded later lacks some.
-        if (SqlChange::isLiteral(value) && Catalog::hasColumn(database(), tabela, column))
+        if (SqlChange::isLiteral(value)) // rounded as the column holds it
             tests << QStringLiteral("iif(%1 is not distinct from cast(%2 as type of column %3.%1), 1, 0) as %1")
                          .arg(column, value, tabela);
     if (tests.isEmpty()) return mudanca;

@@ -27,25 +27,11 @@ std::optional<Pacote> Pacote::doNome(const QString &nome)
 // The name is sealed with the scripts: a file can't be passed off as another's, or as a later one.
 QByteArray Pacote::conteudo() const
 {
-    QJsonArray scripts, lotes, avisos;
-    for (const Mudanca &mudanca : mudancas) {
-        if (!mudanca.motivo.isEmpty()) {
-            avisos << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.script, mudanca.motivo};
-            continue;
-        }
-        scripts << mudanca.script;
-        lotes << QJsonArray{mudanca.lote, mudanca.identidade, mudanca.base, mudanca.perdida};
-    }
-    const QJsonObject json{{"nome", nome()},
-                           {"momento", momento},
-                           {"de", de},
-                           {"ate", ate},
-                           {"recebido", recebido},
-                           {"perdeu", perdeu},
-                           {"scripts", scripts},
-                           {"lotes", lotes},
-                           {"avisos", avisos},
-                           {"pedidos", QJsonArray::fromStringList(pedidos)}};
+    QJsonArray changes;
+    for (const Mudanca &one : mudancas)
+        changes << QJsonArray{one.lote, one.base, one.identidade, one.script, one.motivo};
+    const QJsonObject json{{"nome", nome()},         {"momento", momento},   {"de", de}, {"ate", ate},
+                           {"recebido", recebido}, {"mudancas", changes}, {"pedidos", QJsonArray::fromStringList(pedidos)}};
     return QJsonDocument(json).toJson(QJsonDocument::Compact);
 }
 
@@ -67,17 +53,8 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
     de = json["de"].toInteger();
     ate = json["ate"].toInteger();
     recebido = json["recebido"].toInteger();
-    perdeu = json["perdeu"].toBool();
     pedidos = json["pedidos"].toVariant().toStringList();
-    antigo = !json.object().contains("lotes");
-    const QJsonArray scripts = json["scripts"].toArray(), lotes = json["lotes"].toArray();
-    for (qsizetype i = 0; i < scripts.size(); ++i) {
-        const QJsonArray lote = lotes[i].toArray();
-        const QString antiga = QStringLiteral("antiga %1-%2-%3").arg(origem).arg(momento).arg(i); // in each one's file
-        mudancas.push_back({scripts[i].toString(), lote[0].toInteger(), lote[2].toInteger(),
-                            antigo ? antiga : lote[1].toString()});
-        mudancas.back().perdida = lote[3].toBool();
-    }
-    for (const QJsonValue &aviso : json["avisos"].toArray())
-        mudancas.push_back({aviso[2].toString(), aviso[0].toInteger(), 0, aviso[1].toString(), aviso[3].toString()});
+    for (const QJsonValue &one : json["mudancas"].toArray())
+        mudancas.push_back({one[3].toString(), one[0].toInteger(), one[1].toInteger(), one[2].toString(),
+                            one[4].toString()});
 }

@@ -1,75 +1,112 @@
 #include "admin/sync/Pendencias.h"
 
-#include "admin/sync/Aplicacao.h"
-#include "admin/sync/Cobranca.h"
-#include "admin/sync/DocumentoInteiro.h"
+#include "admin/sync/Diario.h"
+#include "admin/sync/Linha.h"
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Registros.h"
-#include "data/catalog.h"
+#include "base/clock.h"
 
 namespace {
 
-struct Pendencia
-{
-    qint64 origem = 0;
-    SqlChange change;
-    std::optional<Linha> linha;
-    QString script;
-    bool tentar = false;
-
-    static Pendencia De(const QVariantMap &row)
-    {
-        const QString script = row["SCRIPT"].toString();
-        const SqlChange change = SqlChange::parse(script);
-        return {row["COD_FILIAL_ORIGEM"].toLongLong(), change, Linha::De(change), script, row["TENTAR"] == "T"};
-    }
-    static Pendencia De(qint64 codigo)
-    {
-        return De(Dados->IB_Frelvano.row("select * from INTEGRACAO_PENDENCIAS where CODIGO = :codigo",
-                                         {{"codigo", codigo}}));
-    }
-};
+Connection &database() { return Dados->IB_Frelvano; }
 
 // "Telefone: 1911111111, E-mail: (vazio)"
 QString valuesInWords(const SqlChange &change)
 {
     QStringList words;
     for (const auto &[column, value] : change.values) {
-        const bool secret = Registros::ColunaSecreta(change.table, column);
-        const bool isNull = Linha::eNulo(value);
+        const bool isNull = Troca::eNulo(value);
         if (isNull && change.kind == SqlChange::Insert) continue;
-        words << Catalog::describe(Dados->IB_Frelvano, change.table, column) + ": "
-                     + (secret ? "********" : isNull ? "(vazio)" : Linha::semAspas(value));
+        words << Catalog::describe(database(), change.table, column) + ": "
+                     + (Registros::ColunaSecreta(change.table, column) ? "********"
+                        : isNull                                       ? "(vazio)"
+                                                                       : Troca::semAspas(value));
     }
     return words.join(", ").left(1000);
 }
 
 // What stands here in its place: ". Agora: Telefone: 1922222222".
-QString agora(const Pendencia &one)
+QString agora(const SqlChange &change, const Linha &linha)
 {
-    if (!one.linha || one.change.kind == SqlChange::Delete || !one.linha->existe()) return {};
-    const SqlChange other = one.linha->diferenca(one.change);
-    return other.values.empty() ? QString()
-                                : ". Agora: " + valuesInWords(SqlChange::parse(one.linha->alteracao(other)));
+    SqlChange here = linha.diferenca(change);
+    if (here.values.empty() || !linha.existe()) return {};
+    const DataRow row = database().row("select * from " + linha.tabela + " where " + linha.onde());
+    for (auto &[column, value] : here.values) value = SqlLiteral(row[column]);
+    return ". Agora: " + valuesInWords(here);
+}
+
+void resolve(const DataRow &pendencia, const std::vector<Diario::Registro> &mais = {})
+{
+    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
+    const qint64 outra = aqui == Matriz() ? pendencia["COD_FILIAL_ORIGEM"].toLongLong() : Matriz();
+    std::vector<Diario::Registro> told = mais;
+    told.push_back({pendencia["SCRIPT"].toString(), 0, outra, pendencia["IDENTIDADE"].toString(),
+                    Pendencias::resolvida});
+    Diario(aqui).grava(told);
+    Pendencias::Apaga(pendencia["CODIGO"].toLongLong());
+}
+
+DataRow pendencia(qint64 codigo)
+{
+    return database().row("select * from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", codigo}});
 }
 
 } // namespace
 
+bool Pendencias::Tem(const QString &identidade)
+{
+    return !database().value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade",
+                             {{"identidade", identidade}}).isNull();
+}
+
+qint64 Pendencias::Anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar)
+{
+    return database()
+        .value("insert into INTEGRACAO_PENDENCIAS (CODIGO, COD_FILIAL_ORIGEM, IDENTIDADE, BASE, SCRIPT, MOTIVO, DESDE, "
+               "TENTAR) select coalesce(max(CODIGO), 0) + 1, :filial, :identidade, :base, :script, :motivo, :agora, "
+               ":tentar from INTEGRACAO_PENDENCIAS returning CODIGO",
+               {{"filial", origem},
+                {"identidade", mudanca.identidade},
+                {"base", mudanca.base},
+                {"script", mudanca.script},
+                {"motivo", motivo.left(1000)},
+                {"agora", Clock::now()},
+                {"tentar", tentar ? "T" : "F"}})
+        .toLongLong();
+}
+
+void Pendencias::Apaga(qint64 codigo)
+{
+    database().execute("delete from INTEGRACAO_PENDENCIAS where CODIGO = :codigo", {{"codigo", codigo}});
+}
+
+QStringList Pendencias::Pedidos(qint64 filial)
+{
+    QStringList asked;
+    for (const DataRow &row : database().rows("select SCRIPT from INTEGRACAO_PENDENCIAS "
+                                              "where COD_FILIAL_ORIGEM = :filial and TENTAR = 'T' order by CODIGO",
+                                              {{"filial", filial}}))
+        for (const Linha &linha : Troca::Faltam(SqlChange::parse(row["SCRIPT"].toString()))) asked << linha.pedido();
+    asked.removeDuplicates();
+    return asked;
+}
+
 QList<QVariantMap> Pendencias::Lista()
 {
     QList<QVariantMap> all;
-    for (const DataRow &row : Dados->IB_Frelvano.rows("select P.*, F.APELIDO from INTEGRACAO_PENDENCIAS P left "
-                                                          "join FILIAL F on F.COD_FILIAL = P.COD_FILIAL_ORIGEM "
-                                                          "where P.TENTAR is not null order by P.CODIGO")) {
-        const Pendencia one = Pendencia::De(row);
-        const QString table = Catalog::describe(Dados->IB_Frelvano, one.change.table);
+    for (const DataRow &row : database().rows("select P.*, F.APELIDO from INTEGRACAO_PENDENCIAS P "
+                                              "left join FILIAL F on F.COD_FILIAL = P.COD_FILIAL_ORIGEM "
+                                              "order by P.CODIGO")) {
+        const SqlChange change = SqlChange::parse(row["SCRIPT"].toString());
+        const std::optional<Linha> linha = Linha::De(change);
         const char *const kinds[] = {"", "Inclusão. ", "", "Exclusão"};
-        all << QVariantMap{{"CODIGO", row["CODIGO"]}, {"DESDE", row["DESDE"]},
+        all << QVariantMap{{"CODIGO", row["CODIGO"]},
+                           {"DESDE", row["DESDE"]},
                            {"FILIAL", row["APELIDO"].isNull() ? row["COD_FILIAL_ORIGEM"] : row["APELIDO"]},
-                           {"REGISTRO", one.linha ? one.linha->emPalavras() : table},
-                           {"ALTERACAO", QString::fromUtf8(kinds[one.change.kind]) + valuesInWords(one.change)
-                                             + agora(one)},
+                           {"REGISTRO", linha ? linha->emPalavras() : Catalog::describe(database(), change.table)},
+                           {"ALTERACAO", QString::fromUtf8(kinds[change.kind]) + valuesInWords(change)
+                                             + (linha ? agora(change, *linha) : QString())},
                            {"MOTIVO", row["MOTIVO"]}};
     }
     return all;
@@ -77,39 +114,30 @@ QList<QVariantMap> Pendencias::Lista()
 
 void Pendencias::Usa(qint64 codigo)
 {
-    Pendencia one = Pendencia::De(codigo);
-    if (one.linha && one.change.kind == SqlChange::Insert && one.linha->existe()) {
-        Troca::Tira(one.change, one.linha->chave);
-        one.script = one.linha->alteracaoPara(one.change);
+    const DataRow one = pendencia(codigo);
+    SqlChange change = SqlChange::parse(one["SCRIPT"].toString());
+    const std::optional<Linha> linha = Linha::De(change);
+    QString script = one["SCRIPT"].toString();
+    if (linha && change.kind == SqlChange::Insert && linha->existe()) {
+        std::erase_if(change.values, [&](const auto &value) { return linha->chave.contains(value.first); });
+        script = linha->alteracaoPara(change);
     }
-    if (!one.tentar && one.linha && Cobranca::Resolvida(one.change, *one.linha)) // as the list had told him
-        return ListaDePendencias::Apaga(codigo);
-    if (const QString toDo = one.linha ? Cobranca::Falta(one.change, *one.linha) : QString(); !toDo.isEmpty())
-        throw std::runtime_error(toDo.toStdString());
-    const auto isSum = [&, sums = DocumentoInteiro::Juntos(one.change.table)](const auto &value) {
-        return sums.contains(value.first);
-    };
-    if (!one.tentar &&
-        (DocumentoInteiro::TemLinhasEm(one.change.table) || std::ranges::any_of(one.change.values, isSum)))
-        throw std::runtime_error("Os itens e os valores de um documento valem juntos. Corrija-os na tela dele e "
-                                 "descarte esta alteração.");
-    TransactionGuard whole(Dados->IB_Frelvano);
-    if (Dados->script.executeCounting(Linha::comando(one.script)) == 0)
+    TransactionGuard whole(database());
+    if (Dados->script.executeCounting(script) == 0)
         throw std::runtime_error("O registro não existe mais aqui. Cadastre-o de novo, se for preciso.");
-    if (one.linha) Cobranca::Conclui(one.change, *one.linha);
-    ListaDePendencias::Apaga(codigo);
+    resolve(one);
     whole.commit();
 }
 
+// Whose change the head office never took gets the row as it is there.
 void Pendencias::Descarta(qint64 codigo)
 {
-    const Pendencia one = Pendencia::De(codigo);
-    const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
-    Diario diario(aqui);
-    const auto aplicacao = Aplicacao::De(diario, Vizinho::De(one.origem), aqui == Matriz(), diario.ultimo());
-    ListaDePendencias::Apaga(codigo);
-    if (!one.tentar) aplicacao->descarta(one.script);
-    if (one.tentar && one.linha && aqui == Matriz())
-        aplicacao->devolve(*one.linha); // lest the branch keeps it as it was
-    aplicacao->commit();
+    const DataRow one = pendencia(codigo);
+    const std::optional<Linha> linha = Linha::De(SqlChange::parse(one["SCRIPT"].toString()));
+    TransactionGuard whole(database());
+    if (one["TENTAR"] == "T" && linha && Dados->tbConfig.integer("COD_FILIAL") == Matriz())
+        resolve(one, {Diario::Devolve(*linha, one["COD_FILIAL_ORIGEM"].toLongLong())});
+    else
+        resolve(one);
+    whole.commit();
 }

@@ -1,11 +1,12 @@
 #include "admin/sync/Sincronizacao.h"
 
-#include "admin/sync/AplicacaoNaFilial.h"
+#include "admin/sync/Aplicacao.h"
+#include "admin/sync/Pendencias.h"
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/FaixaDeCodigos.h"
+#include "app/Registros.h"
 #include "base/clock.h"
-#include "base/message.h"
 #include "base/settings.h"
 #include "net/transfer.h"
 
@@ -36,74 +37,7 @@ Sincronizacao::Sincronizacao(Relato relato)
         if (error.isLocked()) fail("Outro computador já está sincronizando os dados.");
         throw;
     }
-    if (m_diario.copiado()) m_relato({}, "Esta filial começa com a cópia de outra.");
-    Recupera();
-    m_diario.guardaRecebidos();
-}
-
-void Sincronizacao::CompletaTabelas()
-{
-    Query &shared = Dados->qrTabelasExportacao; // the start has just read them
-    if (shared.isEmpty()) return;
-    QStringList tables;
-    for (bool more = shared.first(); more; more = shared.next()) tables << shared.string("NOME_TABELA");
-    const qsizetype ticked = tables.size();
-    for (qsizetype i = 0; i < tables.size(); ++i)
-        for (const QString &other : Troca::Acompanham(tables[i]))
-            if (!tables.contains(other)) tables << other;
-    bool lacked = false;
-    for (const DataRow &row : Dados->IB_Frelvano.rows(TabelasCompartilhaveis)) {
-        const QVariant &table = row["CHAVE"];
-        if (tables.indexOf(table.toString()) < ticked) continue;
-        Dados->IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:tabela)",
-                                          {{"tabela", table}});
-        lacked = true;
-    }
-    if (lacked) shared.reopen();
-}
-
-// The main database was restored from a backup, and its diary has what it lost since.
-void Sincronizacao::Recupera()
-{
-    if (!m_diario.restaurado()) return;
-    TransactionGuard tudo(Dados->IB_Frelvano);
-    const Vizinho aqui = Vizinho::De(m_filial);
-    const QSet<QString> feitas = Diario::feitas(); // all as it was when it was saved
-    for (const DataRow &row : Dados->IB_ConexaoAuxiliar.rows(
-             "select COD_FILIAL_DESTINO, RECEBIDO from INTEGRACAO_PACOTES where SEQUENCIA = 0")) {
-        Vizinho vizinho = Vizinho::De(row["COD_FILIAL_DESTINO"].toLongLong());
-        vizinho.lote = row["RECEBIDO"].toLongLong();
-        vizinho.grava();
-    }
-    m_diario.junta(Base(), true);
-    AplicacaoNaFilial aplicacao(m_diario, aqui);
-    m_diario.faltam(aqui, aqui.lote, [&](const Mudanca &mudanca) {
-        // It left no mark. Where others did, it was there before them; else only what counts must not be done twice.
-        const bool older = mudanca.marca.isEmpty();
-        if (older ? feitas.isEmpty() && !SqlChange::parse(mudanca.script).counts() : !feitas.contains(mudanca.marca))
-            aplicacao.aplica(mudanca);
-        return true;
-    });
-    aplicacao.tentaPendentes();
-    aplicacao.commit(false);
-    Vizinho agora = aqui;
-    agora.lote = m_diario.ultimo();
-    agora.grava();
-    tudo.commit();
-    m_diario.recuperado();
-    m_relato({}, "O banco de dados foi restaurado: as alterações feitas depois do backup voltaram.");
-}
-
-bool Sincronizacao::RecuperaAoIniciar()
-{
-    try {
-        Sincronizacao([](const QString &, const QString &resultado) { Message::information(resultado); });
-        return true;
-    } catch (const std::runtime_error &error) {
-        Message::warning("O banco de dados foi restaurado. Sincronize esta filial antes de digitar.\r\n" +
-                         QString::fromUtf8(error.what()));
-        return false;
-    }
+    m_diario.segueOPrincipal();
 }
 
 // ---- In -------------------------------------------------------------------------------------------------------------
@@ -117,7 +51,7 @@ void Sincronizacao::Importa(Caixa &entrada)
         if (!pacote || pacote->destino != m_filial) continue;
         try {
             pacote->abre(entrada.le(nome), m_chave);
-            if (pacote->antigo || NaMatriz() || pacote->origem == m_matriz) Recebe(*pacote);
+            if (NaMatriz() || pacote->origem == m_matriz) Recebe(*pacote);
         } catch (const DatabaseError &) {
             throw;
         } catch (const std::runtime_error &error) { // its sender will see that it is needed again
@@ -129,87 +63,60 @@ void Sincronizacao::Importa(Caixa &entrada)
         entrada.apaga(nome);
     }
     FaixaDeCodigos::PassaSequencias();
-    PassaNumerosQueVoltaram();
-}
-
-// A restored branch gets back the bills that it lost, but not the counter of their numbers.
-void Sincronizacao::PassaNumerosQueVoltaram()
-{
-    for (const auto &[contador, tabela, numero] : {std::tuple("PARAMETROS_CTRC", "CTRC", "CODIGO"),
-                                                   std::tuple("PARAMETROS_COLETA", "COLETAS", "COD_COLETA")})
-        Dados->IB_Frelvano.execute(
-            QStringLiteral("update %1 P set NUMERO = (select max(%3) from %2 where COD_FILIAL = :filial) "
-                           "where exists (select 1 from %2 where COD_FILIAL = :filial and %3 = P.NUMERO + 1)")
-                .arg(contador, tabela, numero), {{"filial", m_filial}});
 }
 
 void Sincronizacao::Recebe(const Pacote &pacote)
 {
     m_diario.junta(Base()); // with what was known when they were made
     Vizinho vizinho = Vizinho::De(pacote.origem);
-    const bool repetido =
-        pacote.sequencia <= vizinho.sequencia && (pacote.antigo || pacote.momento <= vizinho.momento);
-    if (repetido) {
+    const bool contaDeNovo = pacote.sequencia <= vizinho.sequencia; // its files: it was restored
+    if (contaDeNovo && pacote.momento <= vizinho.momento) {
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
     // A restored branch may have files of before in the box, with higher numbers: they don't say what it has now.
     // The latest file is known by its time or, if a clock was put back, by its batches.
     const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
-    if (!pacote.antigo && ultimo) { // what it lacks counts also when its changes can't be taken yet
+    if (ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered
-        const bool contaDeNovo = pacote.sequencia <= vizinho.sequencia; // its files: it was restored
-        if (pacote.perdeu || contaDeNovo || pacote.recebido < vizinho.confirmado.value_or(0))
-            vizinho.perdido = m_diario.ultimo();
+        if (contaDeNovo || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
         vizinho.confirmado = pacote.recebido;
         vizinho.grava();
     }
-    if (pacote.recebido && !m_diario.tem(pacote.recebido)) { // this branch was restored
-        m_perdeu << pacote.origem;
-        if (!pacote.perdeu) return m_relato(pacote.nome(), "Este banco de dados foi restaurado: será enviado de novo");
-    }
-    if (pacote.de > vizinho.lote) {
+    const bool restaurado = pacote.recebido && !m_diario.tem(pacote.recebido); // this database; its next file says so
+    if (restaurado || pacote.de > vizinho.lote) {
         m_responde << pacote.origem;
-        return m_relato(pacote.nome(), "Falta um arquivo anterior: será enviado de novo");
+        return m_relato(pacote.nome(), restaurado ? "Este banco de dados foi restaurado: será enviado de novo"
+                                                  : "Falta um arquivo anterior: será enviado de novo");
     }
-    Aplica(pacote, vizinho, ultimo);
-}
-
-void Sincronizacao::Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo)
-{
-    const qint64 had = vizinho.lote;
-    const auto isNew = [&](const Mudanca &mudanca) { return pacote.antigo || mudanca.lote > had; };
-    qint64 base = m_diario.ultimo();
-    for (const Mudanca &mudanca : pacote.mudancas)
-        if (isNew(mudanca)) base = std::min(base, mudanca.base);
-    const auto aplicacao = Aplicacao::De(m_diario, vizinho, NaMatriz(), base);
-    for (const Mudanca &mudanca : pacote.mudancas) {
-        if (isNew(mudanca)) aplicacao->aplica(mudanca);
-        else m_responde << pacote.origem;
-    }
-    aplicacao->tentaPendentes();
-    aplicacao->conclui();
-    for (const QString &pedido : pacote.pedidos) aplicacao->responde(pedido);
+    std::vector<Mudanca> novas = pacote.mudancas;
+    if (std::erase_if(novas, [&](const Mudanca &mudanca) { return mudanca.lote <= vizinho.lote; }))
+        m_responde << pacote.origem;
+    Aplicacao aplicacao(m_diario, vizinho, NaMatriz(), novas);
+    for (const Mudanca &mudanca : novas) aplicacao.recebe(mudanca);
+    aplicacao.tentaPendentes();
+    for (const QString &pedido : pacote.pedidos)
+        if (const auto linha = Linha::DoPedido(pedido); linha && Registros::TabelaExportada(linha->tabela))
+            aplicacao.devolve(*linha);
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
     if (ultimo) vizinho.momento = pacote.momento;
-    vizinho.lote = pacote.perdeu ? pacote.ate : std::max(had, pacote.ate);
+    vizinho.lote = contaDeNovo ? pacote.ate : std::max(vizinho.lote, pacote.ate);
     vizinho.grava();
     { // what colleagues have written meanwhile didn't know of this file either
         const TransactionAside colegas(Dados->IB_Frelvano);
         m_diario.junta(baseAntes);
     }
-    aplicacao->commit();
+    aplicacao.commit();
     ++aplicados;
-    m_relato(pacote.nome(), aplicacao->recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao->recusadas)
-                                                 : QStringLiteral("Aplicado"));
+    m_relato(pacote.nome(), aplicacao.recusadas ? QStringLiteral("Aplicado; a resolver: %1").arg(aplicacao.recusadas)
+                                                : QStringLiteral("Aplicado"));
 }
 
 // ---- Out ------------------------------------------------------------------------------------------------------------
 
 void Sincronizacao::Exporta(Caixa &saida)
 {
-    if (NaMatriz()) LembraRegime();
     m_diario.junta(Base());
     const bool todas = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
     QSet<qint64> escolhidas;
@@ -219,7 +126,6 @@ void Sincronizacao::Exporta(Caixa &saida)
     if (NaMatriz()) escolhidas.remove(m_filial); // a branch has the head office's list, maybe with itself alone
     if (escolhidas.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
 
-    EnviaAntigos(saida);
     const QStringList naCaixa = saida.lista();
     if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !escolhidas.isEmpty(), saida, naCaixa);
     for (const DataRow &row : Dados->IB_Frelvano.rows("select COD_FILIAL, STATUS from FILIAL order by 1")) {
@@ -228,38 +134,6 @@ void Sincronizacao::Exporta(Caixa &saida)
         const bool parou = row["STATUS"] == "F" && vizinho.momento < Clock::now().addDays(-7).toMSecsSinceEpoch();
         const bool escolhida = escolhidas.contains(vizinho.filial) && !parou;
         if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
-    }
-}
-
-// The older version told nobody which tax regime was chosen here.
-void Sincronizacao::LembraRegime()
-{
-    const Query &empresa = Dados->qrRegistro;
-    if (empresa.isNull("REGIME_DESDE") ||
-        !Dados->IB_ConexaoAuxiliar.value("select first 1 1 from SCRIPT_EXPORTACAO where TABELA = 'REGISTRO'").isNull())
-        return;
-    Dados->script.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = :regime, REGIME_DESDE = :desde "
-                          "where CNPJ = :cnpj",
-                          {{"regime", empresa.value("CODIGO_REGIME_TRIBUTACAO")},
-                           {"desde", empresa.value("REGIME_DESDE")},
-                           {"cnpj", empresa.value("CNPJ")}});
-}
-
-// What the older version had packed when the program was upgraded.
-void Sincronizacao::EnviaAntigos(Caixa &saida)
-{
-    Connection &auxiliar = Dados->IB_ConexaoAuxiliar;
-    for (const DataRow &row :
-         auxiliar.rows("select COD_FILIAL_DESTINO, SEQUENCIA, CONTEUDO from INTEGRACAO_PACOTES "
-                       "where CONTEUDO is not null order by 1, 2")) {
-        const QString nome =
-            Pacote{m_filial, row["COD_FILIAL_DESTINO"].toLongLong(), row["SEQUENCIA"].toLongLong()}.nome();
-        saida.grava(nome, Pacote::sela(row["CONTEUDO"].toByteArray(), m_chave));
-        auxiliar.execute("update INTEGRACAO_PACOTES set CONTEUDO = null where COD_FILIAL_DESTINO = :filial "
-                         "and SEQUENCIA = :sequencia",
-                         {{"filial", row["COD_FILIAL_DESTINO"]}, {"sequencia", row["SEQUENCIA"]}});
-        ++enviados;
-        m_relato(nome, "Enviado");
     }
 }
 
@@ -326,7 +200,7 @@ bool Sincronizacao::DizAlgo(const Vizinho &vizinho, bool comMudancas) const
     // Once a day also without news: whoever was restored hears then that the others know more.
     const bool greets = comMudancas && vizinho.confirmado && before["DIA"].toDate() != Clock::today();
     const bool confirms = before["RECEBIDO"].toLongLong() != vizinho.lote;
-    return introduces || greets || confirms || m_responde.contains(vizinho.filial) || m_perdeu.contains(vizinho.filial);
+    return introduces || greets || confirms || m_responde.contains(vizinho.filial);
 }
 
 void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa)
@@ -341,19 +215,8 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                       .de = covered,
                       .ate = comMudancas ? last : covered,
                       .recebido = vizinho.lote,
-                      .perdeu = m_perdeu.contains(vizinho.filial),
-                      .pedidos = ListaDePendencias::PedidosA(vizinho.filial)};
-        if (comMudancas)
-            m_diario.faltam(vizinho, covered, [&](const Mudanca &mudanca) {
-                const bool full = pacote.mudancas.size() >= changesInAFile;
-                if (full && mudanca.lote != pacote.mudancas.back().lote) {
-                    pacote.ate = pacote.mudancas.back().lote;
-                    return false;
-                }
-                pacote.mudancas.push_back(mudanca);
-                pacote.mudancas.back().perdida = mudanca.origem != 0 || mudanca.lote <= vizinho.perdido;
-                return true;
-            });
+                      .pedidos = Pendencias::Pedidos(vizinho.filial)};
+        if (comMudancas) Enche(pacote, vizinho);
         if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !tells) return;
         pacote.sequencia = Numera(pacote);
         saida.grava(pacote.nome(), Pacote::sela(pacote.conteudo(), m_chave));
@@ -361,5 +224,31 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
         tells = false;
         covered = pacote.ate;
         if (covered >= last || !comMudancas) return;
+    }
+}
+
+// The rows that go back come last, as they are after all these changes.
+void Sincronizacao::Enche(Pacote &pacote, const Vizinho &vizinho) const
+{
+    std::vector<Mudanca> linhas;
+    size_t count = 0;
+    qint64 batch = 0;
+    m_diario.faltam(vizinho, pacote.de, [&](const Mudanca &mudanca) {
+        if (count++ >= changesInAFile && mudanca.lote != batch) {
+            pacote.ate = batch;
+            return false;
+        }
+        batch = mudanca.lote;
+        if (!mudanca.ehLinha()) pacote.mudancas.push_back(mudanca);
+        else if (std::ranges::find(linhas, mudanca.script, &Mudanca::script) == linhas.end()) linhas.push_back(mudanca);
+        return true;
+    });
+    for (const Mudanca &linha : linhas) {
+        const QString now = Linha::De(SqlChange::parse(linha.script))->inclusao();
+        pacote.mudancas.push_back(now.isEmpty() ? linha : linha.com(now));
+    }
+    for (Mudanca &mudanca : pacote.mudancas) { // without the semicolon that some end with
+        mudanca.script = mudanca.script.trimmed();
+        if (mudanca.script.endsWith(u';')) mudanca.script.chop(1);
     }
 }

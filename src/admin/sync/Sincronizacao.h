@@ -27,27 +27,17 @@ public:
     using Relato = std::function<void(const QString &arquivo, const QString &resultado)>;
     explicit Sincronizacao(Relato relato); // throws std::runtime_error without a key, or when another station does it
 
-    // At each start: what goes with the ticked tables, though it didn't when they were ticked, or wasn't there.
-    static void CompletaTabelas();
-    // A main database that was restored gets back what its diary has, before anybody types. False: it couldn't.
-    static bool RecuperaAoIniciar();
-
     void Importa(Caixa &entrada); // first: what goes out then tells what has come in
     void Exporta(Caixa &saida);
 
     int enviados = 0, aplicados = 0, recusados = 0;
-    bool faltaOQueHavia() const { return !m_perdeu.isEmpty(); } // restored: the others send it at their next exchange
 
 private:
-    void Recupera();
-    void PassaNumerosQueVoltaram();
     void Recebe(const Pacote &pacote);
-    void Aplica(const Pacote &pacote, Vizinho vizinho, bool ultimo); // `ultimo`: it tells what that branch has now
-    static void LembraRegime();
-    void EnviaAntigos(Caixa &saida);
     void AvisaSeNaoBusca(const Vizinho &vizinho, const QStringList &naCaixa) const;
     bool DizAlgo(const Vizinho &vizinho, bool comMudancas) const; // also without changes
     void Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida, const QStringList &naCaixa);
+    void Enche(Pacote &pacote, const Vizinho &vizinho) const;
     qint64 Coberto(const Vizinho &vizinho,
                    const QStringList &naCaixa) const; // the batch up to which it has or will find all
     qint64 Numera(const Pacote &pacote);
@@ -60,7 +50,6 @@ private:
     qint64 m_filial, m_matriz;
     Diario m_diario;
     QSet<qint64> m_responde; // branches that don't seem to know what is here
-    QSet<qint64> m_perdeu;   // branches that know of batches which this one has no longer
     Connection m_vez;        // holds this station's turn
     TransactionGuard m_minhaVez;
 };

@@ -31,16 +31,6 @@ void copyWhole(const QString &from, const QString &to)
     if (!target.commit()) throw std::runtime_error((to + ": " + target.errorString()).toStdString());
 }
 
-// A restored database is known by its transactions (see admin/Restauracao.cpp), which begin anew. That of a first day
-// must know how far they had come.
-void notaTransacoes()
-{
-    Dados->IB_Frelvano.execute("execute block as declare AGORA bigint; begin "
-                               "in autonomous transaction do AGORA = current_transaction; "
-                               "execute statement 'set generator ULTIMA_TRANSACAO to ' || AGORA "
-                               "with autonomous transaction; when any do begin end end");
-}
-
 } // namespace
 
 TfrmRealizandoBackup::TfrmRealizandoBackup(const QString &arquivo)
@@ -58,7 +48,6 @@ bool CopiaDeSeguranca(const QString &escolhido)
 {
     const QString scratch = ArquivoTemporario("bkp.fbk");
     const AtEnd tidy([&scratch] { QFile::remove(scratch); }); // it may be what has filled the disk
-    notaTransacoes();
     TfrmRealizandoBackup backup(scratch);
     backup.exec();
     if (!backup.Realizado_Com_Sucesso) return false;
