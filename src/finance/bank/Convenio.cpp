@@ -3,9 +3,9 @@
 #include "app/Pergunta.h"
 #include "app/forms/ModeloCadastro.h"
 #include "finance/Listas.h"
-#include "finance/payables/Campos.h"
 #include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Retorno.h"
+#include "finance/payables/Campos.h"
 #include "ui/files.h"
 
 class TfrmConvenio : public TFrModeloCadastro

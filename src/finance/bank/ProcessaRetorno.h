@@ -4,7 +4,6 @@
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
 #include "finance/bank/Retorno.h"
-#include "finance/invoices/Comum.h"
 #include "ui/longrun.h"
 
 class TfrmProcessaRetorno : public TfrmTelaComum

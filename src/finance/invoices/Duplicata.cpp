@@ -71,8 +71,8 @@ DataRow Parametros() { return Dados->IB_Frelvano.row("select * from PARAMETROS_F
 
 qint64 ProximoNumero(qint64 contador)
 {
-    const Sql daqui = TrocaDados() ? Sql{" where COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}}}
-                                   : Sql();
+    Sql daqui;
+    if (TrocaDados()) daqui = {" where COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
     const QVariant maior = Dados->IB_Frelvano.value("select max(COD_DUPLICATA) from DUPLICATA" + daqui.text,
                                                     daqui.values);
     return std::max(maior.toLongLong() + 1, contador);

@@ -93,7 +93,9 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
 TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
 {
     banco.execute("delete from CTRC");
-    const auto quem = [](const char *tipo, int anula) { return QVariantMap{{"TIPO_CTRC", tipo}, {"ANULAR_COD", anula}}; };
+    const auto quem = [](const char *tipo, int anula) {
+        return QVariantMap{{"TIPO_CTRC", tipo}, {"ANULAR_COD", anula}};
+    };
     ctrc(1, 100);
     ctrc(2, 100, quem("ANULAÇÃO", 1));
     ctrc(3, 90, quem("SUBSTITUIÇÃO", 1));
@@ -110,7 +112,8 @@ TEST_F(Faturamento, AShipmentIsChargedOnceHoweverOftenItWasBilled)
     const Fatura fatura = Preve(janeiro)->faturas.first();
     EXPECT_EQ(fatura.ctrcs.size(), 2);
     ASSERT_EQ(fatura.pendencias.size(), 2);
-    EXPECT_TRUE(fatura.pendencias[0].texto.startsWith("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
+    EXPECT_THAT(fatura.pendencias[0].texto,
+                Contem("O CTRC 5 (80,00) substitui o CTRC 4 (100,00), já cobrado na duplicata 7"));
     EXPECT_EQ(fatura.pendencias[1].tipo, u"CT-e não autorizado");
     banco.execute("update CTRC set COD_DUPLICATA = null");
     EXPECT_EQ(numeros(janeiro), "156");

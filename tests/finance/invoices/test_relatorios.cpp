@@ -231,8 +231,8 @@ TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
     tela.btnInserirItemClick();
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     retorno.commit();
-    EXPECT_EQ(le("select COD_DUPLICATA_MOVIMENTACAO, COD_MOVIMENTACAO_ITEM from DUPLICATA_MOVIMENTACAO_ITEM order by 1"),
-              "1|1; 2|2");
+    EXPECT_EQ(le("select COD_DUPLICATA_MOVIMENTACAO, COD_MOVIMENTACAO_ITEM from DUPLICATA_MOVIMENTACAO_ITEM "
+                 "order by 1"), "1|1; 2|2");
     banco.execute("update DUPLICATA set CANCELADO = 'T' where COD_DUPLICATA = 10"); // nobody is to collect it
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("CANCELADA"), HasSubstr("Valor Total 0,00")));

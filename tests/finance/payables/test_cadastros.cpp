@@ -194,7 +194,8 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
 
 TEST_F(CadastrosDoCaixa, WhatIsBelowAnItemOfTheChartFollowsItsCodeAndNoTwoHaveTheSame)
 {
-    for (const char *item : {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'", "5, 3, 'S10', '02.01.01', 'S'"})
+    for (const char *item : {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'",
+                             "5, 3, 'S10', '02.01.01', 'S'"})
         banco.execute(QString("insert into PLANO_DE_CONTAS values (%1)").arg(item));
     const auto tela = FormRegistry::create("TfrmCadPlanoConta");
     for (const auto &[codigo, recusa, esperado] :

@@ -55,8 +55,9 @@ public:
                 "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata"
                 "\r\n\r\n" + emOutras);
         const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
-        const QString difere = soma == valor ? QString() // they may have been corrected while they were free
-                                             : "\r\n\r\nEla cobra " + valor.toText() + ", e eles somam " + soma.toText();
+        QString difere;
+        if (soma != valor) // they may have been corrected while they were free
+            difere = "\r\n\r\nEla cobra " + valor.toText() + ", e eles somam " + soma.toText();
         if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
                              "Os CTRC's ficarão disponíveis para outras duplicatas" + difere,
                              Message::Answer::No))

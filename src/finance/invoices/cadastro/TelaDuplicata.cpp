@@ -3,7 +3,6 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/OutraTela.h"
 #include "base/clock.h"
-#include "base/rotinas.h"
 #include "boleto/codigobarras.h"
 #include "boleto/cooperativa.h"
 #include "finance/Listas.h"

@@ -93,8 +93,8 @@ TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
         .orderedBy("PESSOA_RESPONSAVEL", "Responsável")
         .orderedBy({"TIPO", "T.DESCRICAO", "T.DESCRICAO desc", "Tipo"})
         .setOrderingItem(-1);
-    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL", "DATA_CAD", "PESSOA_RESPONSAVEL", "TIPO",
-                                    {"OBS", "Observações", 40}});
+    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL", "DATA_CAD", "PESSOA_RESPONSAVEL",
+                                    "TIPO", {"OBS", "Observações", 40}});
     Maiusculas();
     AoInserir([this](DataSet &nova) {
         FilialDeTrabalho(nova);

@@ -1,7 +1,6 @@
 // How the bills of lading of a period become invoices: one for each customer who pays.
 #pragma once
 
-#include "app/Anulado.h"
 #include "finance/invoices/Duplicata.h"
 
 #include <QSet>

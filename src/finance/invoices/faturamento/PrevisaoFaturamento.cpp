@@ -5,7 +5,6 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Filtros.h"
-#include "app/forms/Selecao.h"
 #include "base/rotinas.h"
 #include "finance/invoices/impressao/Formularios.h"
 #include "report/report.h"

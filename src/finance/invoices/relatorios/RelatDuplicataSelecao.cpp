@@ -7,7 +7,6 @@
 #include "app/forms/TelaEspera.h"
 #include "base/paths.h"
 #include "boleto/cooperativa.h"
-#include "finance/bank/Arrecadacao.h"
 #include "finance/bank/Remessa.h"
 #include "finance/invoices/Comum.h"
 #include "report/report.h"
