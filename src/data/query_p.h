@@ -125,9 +125,6 @@ struct Query::Private
     // queryagain.cpp
     void becomeStale();
     static void refreshAll(const QList<QPointer<Query>> &queries);
-    void refreshShown();
-    std::optional<BoundSql> choice() const;
-    static void readChoices(const QList<QPointer<Query>> &queries);
 
     // queryfind.cpp
     class Neighbours;

@@ -1,5 +1,5 @@
-// What is shown is read again after the end of a transaction: lists as a whole, of a closed lookup only its choice, for
-// as long as that exists. The choices of all lookups come with one question.
+// What was read may differ after the end of a transaction. Lists that are shown are read again at once, all others when
+// they are next used.
 #include "data/again.h"
 #include "data/query_p.h"
 
@@ -9,12 +9,7 @@
 
 namespace {
 
-// Who shows anything follows the one, who shows a list the other.
-const QMetaMethod &anyShown()
-{
-    static const QMetaMethod signal = QMetaMethod::fromSignal(&DataSet::rowsReset);
-    return signal;
-}
+// Who shows a list follows it.
 const QMetaMethod &allShown()
 {
     static const QMetaMethod signal = QMetaMethod::fromSignal(&DataSet::rowRemoved);
@@ -22,15 +17,6 @@ const QMetaMethod &allShown()
 }
 
 thread_local const DataSet *asItIs = nullptr; // the list that readOthersAgain() leaves alone
-
-constexpr int longestRow = 30000; // bytes; the server gives none of more than 64 KB
-
-int lengthOf(const std::vector<Column> &columns)
-{
-    int length = 0;
-    for (const Column &column : columns) length += column.isBlob() ? 4000 : std::max(column.size, 8);
-    return length;
-}
 
 } // namespace
 
@@ -44,7 +30,7 @@ void Query::Private::becomeStale()
     Connection::Private &here = Connection::Private::of(*connection);
     lastWrite.stands = query.isEditing() && lastWrite.events == here.events;
     const int loop = QThread::currentThread()->loopLevel();
-    if (refreshPlanned >= loop || !query.isSignalConnected(anyShown())) return;
+    if (refreshPlanned >= loop || !query.isSignalConnected(allShown())) return;
     refreshPlanned = loop;
     here.toRefresh[loop] << &query;
     if (here.toRefresh[loop].size() > 1) return;
@@ -57,71 +43,14 @@ void Query::Private::becomeStale()
 
 void Query::Private::refreshAll(const QList<QPointer<Query>> &queries)
 {
-    const auto tried = [](const auto &read) {
+    for (const auto &query : queries) {
+        if (!query) continue;
+        query->d->refreshPlanned = -1;
         try {
-            read();
+            if (query->d->connection->isOpen()) query->refreshList();
         } catch (const std::exception &error) {
             qWarning("reading again: %s", error.what()); // the next use will say so
         }
-    };
-    for (const auto &query : queries)
-        if (query) query->d->refreshPlanned = -1;
-    tried([&] { readChoices(queries); });
-    for (const auto &query : queries)
-        if (query && query->d->connection->isOpen()) tried([&] { query->d->refreshShown(); });
-}
-
-void Query::Private::refreshShown()
-{
-    if (query.isSignalConnected(allShown())) return query.refreshList();
-    if (!query.m_stale || query.isEditing() || query.m_row < 0) return;
-    query.refreshCurrent();
-    currentIsGone ? query.refreshList() : emit query.valueChanged({});
-}
-
-// How the current row will be asked for; nothing when it needn't be, or not alone.
-std::optional<BoundSql> Query::Private::choice() const
-{
-    if (!connection->isOpen() || !query.m_stale || query.isEditing() || query.m_row < 0 || query.m_row == currentAgain
-        || lastWrite.stands || query.isSignalConnected(allShown()) || (rows.size() == 1 && !more))
-        return std::nullopt;
-    const std::optional<Sql> key = isRow(row(query.m_row));
-    return key ? std::optional(shown.single(*key)) : std::nullopt;
-}
-
-void Query::Private::readChoices(const QList<QPointer<Query>> &queries)
-{
-    QList<Private *> chosen;
-    QStringList columns, tables;
-    BoundSql all;
-    int length = 0;
-    for (const auto &query : queries) {
-        const std::optional<BoundSql> one = query ? query->d->choice() : std::nullopt;
-        if (!one) continue;
-        Private &d = *query->d;
-        const int own = lengthOf(d.query.m_columns);
-        const Private &first = chosen.isEmpty() ? d : *chosen.first();
-        if (length + own > longestRow || d.connection != first.connection || d.level != first.level)
-            continue; // it is asked for by itself
-        length += own;
-        const QString name = QStringLiteral("Q%1").arg(chosen.size());
-        QStringList names;
-        for (size_t i = 0; i < d.width(); ++i) names << QStringLiteral("C%1").arg(i);
-        columns << name + QStringLiteral(".*");
-        tables << QStringLiteral(" left join (") + one->text + QStringLiteral(") ") + name + QStringLiteral(" (")
-                      + names.join(u',') + QStringLiteral(") on 1 = 1");
-        all.values.insert(all.values.end(), one->values.begin(), one->values.end());
-        chosen << &d;
-    }
-    if (chosen.size() < 2) return;
-    all.text = QStringLiteral("select ") + columns.join(u',') + QStringLiteral(" from rdb$database")
-               + tables.join(QString());
-    const std::optional<Values> found = chosen.first()->runForOne(all);
-    auto from = found->begin();
-    for (Private *d : chosen) {
-        Values row(from, from + qsizetype(d->width()));
-        from += qsizetype(d->width());
-        if (!row[size_t(d->identity.front())].isNull()) d->lastWrite = {.row = std::move(row), .stands = true};
     }
 }
 

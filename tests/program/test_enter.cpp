@@ -35,8 +35,8 @@ struct Enter : NaDemonstracao
             QCoreApplication::processEvents(); // the field is left
         }
         const QWidget &button = *form.focusWidget();
-        const bool firstLine = isNew && button.property("ofList").toBool();
-        EXPECT_TRUE(&button == &form.BtGravar || firstLine || meant.contains(name + u'.' + button.objectName()))
+        const bool adds = button.property("adds").toBool(); // a line of a list
+        EXPECT_TRUE(&button == &form.BtGravar || adds || meant.contains(name + u'.' + button.objectName()))
             << "Enter would press " << button.objectName().toStdString();
         EXPECT_EQ(disse.texts(), QStringList());
         if (&button == &form.BtGravar) EXPECT_EQ(leftOut(visited, form.Manutencao), QStringList());
@@ -78,27 +78,6 @@ TEST_F(Enter, LeadsThroughEveryRecordToItsSave)
             if (form->Editando()) form->BtCancelar.click();
             form->btnVoltar.click();
         }
-    }
-}
-
-TEST_F(Enter, OneTooManyBeforeTheFirstBillLosesNoDigit)
-{
-    for (const char *name : {"TfrmCadManifesto", "TfrmCadSaidaEntrega", "TfrmCadEntregaMercadoria"}) {
-        SCOPED_TRACE(name);
-        const auto form = abre(name);
-        form->show();
-        form->BtInserir.click();
-        const auto press = [&form](Qt::Key key) {
-            QTest::keyClick(form->focusWidget(), key);
-            QCoreApplication::processEvents(); // the field is left
-        };
-        while (form->focusWidget() != &form->BtGravar) press(Qt::Key_Return); // past the empty number
-        for (const Qt::Key digit : {Qt::Key_5, Qt::Key_3}) press(digit);
-        const auto *number = qobject_cast<QLineEdit *>(form->focusWidget());
-        ASSERT_TRUE(number) << "Enter would save without the bill";
-        EXPECT_EQ(number->text(), "53");
-        disse.answer(Message::Answer::Yes);
-        form->BtCancelar.click();
     }
 }
 

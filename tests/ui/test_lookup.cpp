@@ -254,38 +254,6 @@ TEST_F(Lookup, WhatHasBeenRegisteredSinceIsProposedToo)
     EXPECT_EQ(box.text(), "zeLADORIA");
     box.finish();
     EXPECT_EQ(sectors.integer("COD_SETOR"), 900);
-
-    TransactionGuard deleting(database.connection);
-    database.execute("delete from SETOR where COD_SETOR = 900");
-    deleting.commit();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    EXPECT_EQ(box.text(), "") << "nor does it hold what is gone";
-}
-
-TEST_F(Lookup, SeveralBoxesShowEachWhatHasBecomeOfItsChoice)
-{
-    TestDatabase database;
-    std::deque<Query> lists;
-    std::deque<LookupBox> boxes;
-    for (int code : {901, 902, 903}) {
-        database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :c)", {{"c", code}});
-        lists.emplace_back(database.connection)
-            .select("select S.*, cast(S.COD_SETOR / 4.00 as numeric(15, 2)) as VALOR, cast('Ç' as blob sub_type text) "
-                    "|| S.DESCRICAO as OBS, S.DESCRICAO as OBS from SETOR S order by S.COD_SETOR")
-            .key("COD_SETOR").open();
-        lists.back().locate("COD_SETOR", code);
-        boxes.emplace_back().lists(lists.back(), "DESCRICAO");
-    }
-    TransactionGuard change(database.connection);
-    database.execute("delete from SETOR where COD_SETOR = 902");
-    database.execute("update SETOR set DESCRICAO = 'NOVO ' || COD_SETOR");
-    change.commit();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    EXPECT_EQ(boxes[0].text(), "NOVO 901");
-    EXPECT_EQ(boxes[1].text(), "");
-    EXPECT_EQ(boxes[2].text(), "NOVO 903");
-    EXPECT_EQ(lists[2].money("VALOR"), Money::fromCents(22575));
-    EXPECT_EQ(lists[2].string("OBS"), "ÇNOVO 903");
 }
 
 TEST_F(Lookup, AColleagueWhoCorrectsTheKeyOfAStoredChoiceTakesItFromNobody)
