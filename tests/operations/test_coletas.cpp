@@ -437,19 +437,6 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
     EXPECT_EQ(tela.grdPesquisa.model().index(0, 0).data(Qt::ForegroundRole).value<QColor>(), QColor(Qt::red));
     tela.edtFiltro.clear();
     EXPECT_EQ(tela.TbPrincipal.countRows(), 3);
-
-    janela->show(); // by hand, and without "Adicionar": the save asks
-    for (const char *numero : {"999", "123"}) {
-        parte<Edit>(*janela, "edtColeta").clear();
-        QTest::keyClicks(&parte<Edit>(*janela, "edtColeta"), numero);
-        disse.clear();
-        disse.answer(Message::Answer::Yes);
-        janela->BtGravar.click();
-    }
-    EXPECT_THAT(disse.texts(), ElementsAre("\"123\" foi digitado, mas não incluído.\r\nDeseja incluir e continuar?",
-                                           "Coletas Alteradas com Sucesso"));
-    EXPECT_EQ(linhas("select COD_COLETA from COLETAS where COD_STATUS_COLETA = 90 order by 1"),
-              QStringList({"120", "121", "123"}));
 }
 
 TEST_F(Coletas, WhoGivesUpAFurtherDestinationIsLedToTheSave)

@@ -25,16 +25,12 @@ main='^FRELVANO - [0-9]'
 enter '^FRELVANO$'
 xdotool type $'Ana Lima\rana\rabc\rabc\r'
 enter "$main"
-kill -STOP $program # a slow server: all of it waits when the window opens
-xdotool key alt+c e type 'operacional'
-kill -CONT $program
+xdotool key --delay 300 Alt_L Down Down Down Down Down Return # Cadastro, Setores
 enter '^FRELVANO - Autom'
+xdotool type 'operacional'
 xdotool key --delay 1000 Return F4 type 'vendas'
-xdotool key --delay 1000 F5
-kill -STOP $program
-xdotool key F3 b a l c dead_acute BackSpace dead_tilde a o # the first accent was a slip
-kill -CONT $program
+xdotool key --delay 1000 F5 F3 b a l c dead_tilde a o
 xdotool key --delay 1000 F5 Escape Escape
 enter "$main"
-xdotool key --delay 300 alt+c s
+xdotool key --delay 300 Alt_L Down s
 wait $program

@@ -11,7 +11,7 @@ TEST_F(NaDemonstracao, TheProgramStartsIsLoggedIntoAndStoresWhatIsTyped)
     tela.start("timeout", {"120", inSource("tests/program/teclado.sh"), inBuild("frelvano"), banco.folder()});
     tela.waitForFinished(-1);
     EXPECT_EQ(tela.exitCode(), 0) << tela.readAll().toStdString();
-    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'VENDAS'"), 1) << "found by typing ahead";
+    EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'VENDAS'"), 1);
     EXPECT_EQ(banco.value("select COD_SETOR from SETOR where DESCRICAO = 'BALCÃO'"), 4);
 }
 

@@ -23,7 +23,6 @@ public:
                      .hint("Faz aqui a alteração da outra filial, que então vale para todas"),
                  btnDescartar.action("Descartar", "excluir", [this] { Resolve(Pendencias::Descarta); })
                      .hint("Fica valendo o que está na matriz"));
-        for (Button *button : {&btnUsar, &btnDescartar}) button->setProperty("adds", true); // a double click: one
         connect(&tbPendencias, &DataSet::rowChanged, this, [this] { MostraInteira(); });
         Atualiza();
         FormCreate();

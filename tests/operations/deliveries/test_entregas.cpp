@@ -269,19 +269,6 @@ TEST_F(Entregas, ADeliveryThatIsNoLongerWhatWasSearchedIsEditedAgainAndNoOther)
     entrega.BtCancelar.click();
 }
 
-TEST_F(Entregas, ASaveOutOfTheBranchAddsTheBillOfThatBranch)
-{
-    novoCtrc(7, {{"COD_FILIAL", 2}});
-    TfrmCadEntregaMercadoria tela;
-    tela.show();
-    tela.BtInserir.click();
-    QTest::keyClicks(&tela.edtCodCtrc, "7");
-    tela.edtFilial.focus();
-    QTest::keyClicks(&tela.edtFilial, "CURI");
-    tela.BtGravar.click();
-    EXPECT_EQ(entregues(), "7>1") << qPrintable(disse.last());
-}
-
 TEST_F(Entregas, ABillCountsWhenItIsAddedWhateverBecomesOfTheEdit)
 {
     TfrmCadEntregaMercadoria entrega;

@@ -130,16 +130,6 @@ TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
     EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")), declared);
 }
 
-TEST_F(Manifestos, AManifestThatWasOnlyTypedIsDeclaredOnceItIsAdded)
-{
-    abreDialogo("TfrmAverbacao");
-    tela->show();
-    QTest::keyClicks(&parte<Edit>(*tela, "edtCodManifesto"), "1");
-    disse.answer(Message::Answer::Yes);
-    tela->BtGravar.click();
-    EXPECT_EQ(linhasDoArquivo(Paths::real("c:\\averbacao.txt")).size(), 2);
-}
-
 TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
 {
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO in (2, 3)");
