@@ -23,7 +23,6 @@ using testing::Pair;
 
 struct CTeDoCTRC : Conhecimentos
 {
-    CTeDoCTRC() { jaEmitiuCTe(); }
     void autoriza(const QList<int> &outrasNotas = {})
     {
         preenche();

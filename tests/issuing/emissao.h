@@ -33,12 +33,6 @@ public:
         dados.qrFilial.reopen();
     }
 
-    // Else the first one asks whether it is to be a test.
-    void jaEmitiuCTe()
-    {
-        banco.execute("insert into CTRC (CODIGO, COD_FILIAL, PROTOCOLO_TRANSMISSAO) values (1, 2, '135260000000001')");
-    }
-
     // From ALVORADA in Campinas to VALE VERDE in Curitiba, today: 250,00 with 12 % of ICMS, one invoice of 3 volumes.
     // `outras` are columns of CTRC that differ.
     void novoCtrc(int numero, const QVariantMap &outras = {})

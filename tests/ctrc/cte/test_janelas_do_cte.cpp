@@ -273,7 +273,6 @@ TEST_F(JanelasDoCTe, TheKeyDialogClosesOnlyWithTheInvoiceLoaded)
 
 TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
 {
-    jaEmitiuCTe();
     for (const int numero : {1, 2, 3, 4}) novoCtrc(numero, {{"CANCELADO", numero == 2 ? "T" : "F"}});
     const auto form = dialogo("TfrmValidarCTe");
     Button &transmitir = parte<Button>(*form, "btnTransmitir");
@@ -317,7 +316,6 @@ TEST_F(JanelasDoCTe, ABatchBringsTheFilesOfALostFolderBack)
 
 TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
 {
-    jaEmitiuCTe();
     for (const int numero : {1, 2, 3}) novoCtrc(numero);
     banco.execute("update CTRC set COD_IBGE_CIDADE_ENTREGA = '4199999' where CODIGO = 1");
     const auto form = dialogo("TfrmValidarCTe");
@@ -351,7 +349,6 @@ TEST_F(JanelasDoCTe, ARefusedBillKeepsNoOtherOfItsBatchWaiting)
 
 TEST_F(JanelasDoCTe, ABillHeldBackInAContingencyKeepsNoOtherWaiting)
 {
-    jaEmitiuCTe();
     for (const int numero : {1, 2}) novoCtrc(numero);
     sefaz.falha = {{"*", Sefaz::ForaDoAr}};
     EXPECT_THROW(transmite(1), EBrDFeException);
