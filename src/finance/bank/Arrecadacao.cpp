@@ -167,7 +167,7 @@ DadosDoBoleto TDados_Arrecadacao::CriaTitulo(const DataSet &duplicata)
 {
     TBrTitulo &titulo = BrBoleto.CriarTituloNaLista();
     titulo.NumeroDocumento = duplicata.string("COD_DUPLICATA");
-    if (Cooperativa()) titulo.SeuNumero = SeuNumero(Chave::de(duplicata));
+    if (Cooperativa()) titulo.SeuNumero = duplicata.string("SEU_NUMERO");
     titulo.EspecieDoc = BrBoleto.Banco->EspecieDeServico;
     titulo.DataDocumento = duplicata.date("DATA_EMISSAO");
     titulo.setVencimento(duplicata.date("DATA_VENCIMENTO"));

@@ -107,7 +107,6 @@ bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto 
     QVariantMap colunas = doConvenio(convenio);
     colunas.insert(CodigoDeBarras(boleto.codigoBarras));
     colunas.insert({{"ENVIADA_PARA_BANCO", "T"},
-                    {"SEU_NUMERO", SeuNumero(duplicata)},
                     {"NOSSO_NUMERO", boleto.nossoNumero}});
     return alteraEmAberto(duplicata, colunas);
 }

@@ -41,7 +41,9 @@ protected:
     // ACME's, over 1.000,00.
     void duplicata(int numero, const QVariantMap &outras = {})
     {
-        insere("DUPLICATA", {{"COD_DUPLICATA", numero}, {"COD_FILIAL", 1}, {"COD_CLIENTE", "ACME"},
+        const int filial = outras.value("COD_FILIAL", 1).toInt();
+        insere("DUPLICATA", {{"COD_DUPLICATA", numero}, {"COD_FILIAL", filial}, {"COD_CLIENTE", "ACME"},
+                             {"SEU_NUMERO", QString::number(numero) + QString::number(filial)},
                              {"CNPJ", "11222333000181"},
                              {"NOME_CLIENTE", "ACME"}, {"VALOR", 1000}, {"DATA_EMISSAO", QDate(2024, 1, 10)},
                              {"DATA_VENCIMENTO", QDate(2024, 2, 10)}, {"COD_TIPO_COBRANCA_FATURAMENTO", 1},

@@ -853,7 +853,7 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
     EXPECT_EQ(troca(150, 301), "Finalizado!");
     EXPECT_EQ(vinculos(), "1|301; 2|150");
     EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),
-              "151||; 301|3011|");
+              "151|1511|; 301|3011|");
     parte<Button>(*tela, "btnProximoNumero").click();
     EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 302);
 }

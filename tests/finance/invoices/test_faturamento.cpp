@@ -184,7 +184,7 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     tela.btnFaturarClick();
     EXPECT_EQ(le("select COD_DUPLICATA, NOME_CLIENTE, VALOR, DESCONTO, DATA_VENCIMENTO, SEU_NUMERO, "
                  "COD_CONVENIO_COBRANCA from DUPLICATA order by 1"),
-              "5|ACME|1000||2024-02-10||; 6|ACME|120|4|2024-02-10|61|1; 7|BETA|50|0|2024-02-10|71|1");
+              "5|ACME|1000||2024-02-10|52|; 6|ACME|120|4|2024-02-10|61|1; 7|BETA|50|0|2024-02-10|71|1");
     EXPECT_EQ(vinculos(), "1|6; 2|7; 3|6; 4|");
     EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "8");
     EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC; 1 CTRC sem grupo de faturamento ou "
