@@ -71,6 +71,32 @@ TEST_F(NaDemonstracao, ABillsLifeTakesFewTripsToTheServer)
     custa("invoice", 76 + 8 * duplicatas);
 }
 
+// It may have been stored, and a second save would store it twice.
+TEST_F(NaDemonstracao, ARecordWhoseSaveHadNoAnswerIsLeftToBeLookedUp)
+{
+    dados.Desconecta();
+    const TestServer servidor;
+    TestLine linha(servidor.address());
+    mudaParaServidor(linha.address());
+    ASSERT_TRUE(dados.DataModuleCreate());
+    dados.qrUsuario.locate("LOGIN", "MARIA");
+    dados.IB_ConexaoAuxiliar.close();
+    Connection::Address direta = dados.IB_ConexaoAuxiliar.address();
+    direta.port = servidor.address().port;
+    dados.IB_ConexaoAuxiliar.setAddress(direta);
+    dados.IB_ConexaoAuxiliar.open();
+
+    const auto setor = abre("TfrmCadSetor");
+    setor->BtInserir.click();
+    setor->TbPrincipal.set("DESCRICAO", "PORTARIA");
+    const auto cai = QObject::connect(&dados.transacao, &Transaction::aboutToCommit, [&] { linha.loseAnswer(); });
+    setor->BtGravar.click();
+    QObject::disconnect(cai);
+    EXPECT_THAT(disse.last(), Contem("confira antes de repetir"));
+    EXPECT_FALSE(setor->Editando());
+    EXPECT_EQ(dados.IB_Frelvano.value("select count(*) from SETOR where DESCRICAO = 'PORTARIA'"), 1);
+}
+
 class NoServidor : public NaDemonstracao
 {
 public:
