@@ -43,12 +43,7 @@ void Cnab400::leNumeroDe11(T &titulo, QStringView campo)
     LeNossoNumero(titulo, campo.left(11), campo.left(11).right(titulo.BrBoleto.Banco->TamanhoMaximoNossoNum));
 }
 
-QString Cnab400::convenio(const C &cedente)
-{
-    QString numero = cedente.Convenio.trimmed();
-    while (numero.size() > 6 && numero.startsWith(u'0')) numero.remove(0, 1);
-    return numero;
-}
+QString Cnab400::convenio(const C &cedente) { return cedente.Convenio.trimmed(); }
 
 bool Cnab400::convenioDe7(const C &cedente) { return convenio(cedente).size() > 6; }
 

@@ -128,7 +128,7 @@ inline const LeiauteRetorno retorno{
 // ---- Banks that number by agreement -------------------------------------------------------------------------------
 // One of up to six characters has records "1"; a longer one has records "7", where all stands a little further on.
 
-QString convenio(const C &cedente); // without the zeros with which the banks' own files write it
+QString convenio(const C &cedente);
 bool convenioDe7(const C &cedente);
 QString enderecoComVirgulas(const S &sacado);
 const char16_t *tipoDoPagador(const S &sacado); // "01", "02" or "00"

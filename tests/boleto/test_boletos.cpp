@@ -104,9 +104,7 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
         {"1234", "17", "1", "12340000001-1", "1234000000130690009876517"},
         {"123456", "17", "12", "12345600012-2", "1234560001230690009876517"},
         {"123456", "11", "12", "12345600012-2", "1234560001230690009876511"},
-        {"000123456", "17", "12", "12345600012-2", "1234560001230690009876517"},
         {"1234567", "17", "12", "12345670000000012", "0000001234567000000001217"},
-        {"001234567", "17", "12", "12345670000000012", "0000001234567000000001217"},
         {"123456", "18", "12345678901234567", "12345678901234567", "1234561234567890123456721"}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(std::string(caso.convenio) + " " + caso.carteira);
@@ -148,14 +146,17 @@ TEST(Caixa, CodigoDeSeisOuSeteDigitos)
 {
     const struct
     {
-        const char *codigo, *noBoleto, *noCampoLivre, *versao400, *versao240;
-    } casos[] = {{"123456", "3069/123456-0", "1234560", "   ", "050030"},
-                 {"0123456", "3069/123456-0", "1234560", "   ", "050030"},
-                 {"1234567", "3069/1234567-9", "1234567", "007", "107067"}};
+        const char *codigo;
+        int arquivo, lote;
+        const char *noBoleto, *noCampoLivre, *versao400, *versao240;
+    } casos[] = {{"123456", 50, 30, "3069/123456-0", "1234560", "   ", "050030"},
+                 {"1234567", 107, 67, "3069/1234567-9", "1234567", "007", "107067"}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(caso.codigo);
         Exemplo b(cobCaixaEconomica);
         b.Cedente.CodigoCedente = caso.codigo;
+        b.Banco->LayoutVersaoArquivo = caso.arquivo;
+        b.Banco->LayoutVersaoLote = caso.lote;
         const TBrTitulo &t = b.titulo();
         EXPECT_EQ(b.Banco->MontarCampoCodigoCedente(t), caso.noBoleto);
         EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, 7), caso.noCampoLivre);
@@ -189,14 +190,8 @@ TEST(Santander, NumeroECampoLivre)
     Exemplo b(cobSantander);
     TBrTitulo &t = b.titulo(1);
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "000000000001 9");
-    for (const char *modalidade : {"101", "5", "01", "RCR"}) { // of carteira 101
-        b.Cedente.Modalidade = modalidade;
-        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
-    }
-    for (const auto &[carteira, modalidade] : {std::pair{"1", "101"}, {"3", "201"}, {"102-CSR", "102"}}) {
-        t.setCarteira(carteira);
-        EXPECT_EQ(b.Banco->MontarCodigoBarras(t).right(3), modalidade) << carteira;
-    }
+    b.Cedente.Modalidade = "101";
+    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19), "9123456700000000000190101");
     t.setCarteira("4");
     EXPECT_EQ(b.Banco->MontarCampoCarteira(t), "102");
 }

@@ -218,7 +218,6 @@ const Caso casos[] = {
     // Santander
     {"agency of the carteira", cobSantander, c400, [](auto &, auto &) {}, 2, 143, "30695"},
     {"another carteira", cobSantander, c400, [](auto &, auto &t) { t.setCarteira("7"); }, 2, 108, "7"},
-    {"its name behind it", cobSantander, c400, [](auto &, auto &t) { t.setCarteira("101-RCR"); }, 2, 108, "5"},
     {"slips by the bank", cobSantander, c400, [](auto &b, auto &) { b.Cedente.ResponEmissao = tbBancoEmite; }, 2, 143,
      "00000"},
     {"protest is instruction 06", cobSantander, c400, [](auto &, auto &t) { protesto(t, 10); t.Instrucao1 = "02"; }, 2,
@@ -364,8 +363,6 @@ const Caso casos[] = {
      [](auto &b, auto &t) { b.Cedente.UF = "SC"; t.NumeroDocumento = "12345678901234"; }, 3, 63, "     1234567890"},
     {"a short agreement", cobCrediSIS, c400,
      [](auto &b, auto &t) { b.Cedente.Convenio = "1234"; t.setNossoNumero("123"); }, 2, 63, "123400001236"},
-    {"zeros before its agreement", cobCrediSIS, c400,
-     [](auto &b, auto &t) { b.Cedente.Convenio = "000123456"; t.setNossoNumero("123"); }, 2, 63, "123456001236"},
     {"protest in 4 days", cobCrediSIS, c400, [](auto &, auto &t) { protesto(t, 4); }, 2, 157, "0400"},
     {"interest", cobCrediSIS, c240,
      [](auto &, auto &t) { t.ValorMoraJuros = Money::fromCents(150); t.DataMoraJuros = {2023, 3, 10}; }, 3, 118,

@@ -13,31 +13,16 @@ namespace {
 
 QString agenciaEDigito(const C &cedente) { return cedente.Agencia() + cedente.AgenciaDigito; }
 
-int numeroDe(const QString &carteira) // its name may stand behind it: "101-RCR"
-{
-    const auto fim = std::ranges::find_if_not(carteira, [](QChar letra) { return letra.isDigit(); });
-    return QStringView(carteira.cbegin(), fim).toInt();
-}
-
 // The files know its carteiras by one digit, the slips by three.
 QString numeroNoBoleto(const QString &carteira)
 {
     static constexpr Par carteiras[] = {{u"4", u"102"}, {u"5", u"101"}, {u"6", u"201"}};
-    return traduz(carteiras, QString::number(numeroDe(carteira)), carteira).toString();
-}
-
-// All modalities have three digits, and are the carteira's: what else was typed for one, "01" or "RCR", is none. Those
-// of the files alone, 1, 3 and 7, are registered as 101 is, and 3 is pledged.
-int modalidade(const T &titulo)
-{
-    for (const QString &escrita : {NumeroDaModalidade(titulo.BrBoleto.Cedente), titulo.Carteira()})
-        if (const int numero = numeroDe(numeroNoBoleto(escrita)); numero >= 100) return numero;
-    return numeroDe(titulo.Carteira()) == 3 ? 201 : 101;
+    return traduz(carteiras, QString::number(carteira.toInt()), carteira).toString();
 }
 
 constexpr Registro campoLivre(25, {
     {1, 1, u"9"}, {2, 7, numero<CodigoDoCedente>}, {9, 13, numero<NumeroEDigito>}, {22, 1, zeros},
-    {23, 3, numero<modalidade>}});
+    {23, 3, numero<NumeroDaModalidade>}});
 
 // ---- CNAB 400 -----------------------------------------------------------------------------------------------------
 
@@ -50,7 +35,7 @@ QStringView especie400(const T &titulo)
 
 QString codigoDaCarteira(const T &titulo)
 {
-    const int numero = numeroDe(titulo.Carteira());
+    const int numero = titulo.Carteira().toInt();
     switch (numero) {
     case 101: case 5:
         return titulo.BrBoleto.Cedente.ResponEmissao == tbBancoEmite ? QStringLiteral("1") : QStringLiteral("5");

@@ -44,20 +44,16 @@ QString digito(QStringView digitos) // 10 is 0, too
     return QString::number((11 - Resto11(digitos)) % 11 % 10);
 }
 
-// The payee's code has six digits. One of seven is newer, and its files are of other versions, which the agreement may
-// also name.
-constexpr int arquivoDe7 = 107, loteDe7 = 67;
-QString CodigoCedenteFormatado(const Origem &origem)
+// The payee's code has six digits, or seven where the agreement's file versions are those of the newer codes.
+bool codigoDe7(const Origem &origem)
 {
     const B &banco = *origem.boleto.Banco;
-    QString codigo = CodigoDoCedente(origem.boleto.Cedente);
-    if ((banco.LayoutVersaoArquivo == arquivoDe7 && banco.LayoutVersaoLote == loteDe7)
-        || banco.LayoutVersaoArquivo == 7)
-        return codigo.rightJustified(7, u'0');
-    while (codigo.size() > 6 && codigo.startsWith(u'0')) codigo.remove(0, 1);
-    return codigo.rightJustified(6, u'0');
+    return (banco.LayoutVersaoArquivo == 107 && banco.LayoutVersaoLote == 67) || banco.LayoutVersaoArquivo == 7;
 }
-bool codigoDe7(const Origem &origem) { return CodigoCedenteFormatado(origem).size() > 6; }
+QString CodigoCedenteFormatado(const Origem &origem)
+{
+    return CodigoDoCedente(origem.boleto.Cedente).rightJustified(codigoDe7(origem) ? 7 : 6, u'0');
+}
 QString CalcularDVCedente(const Origem &origem) { return digito(CodigoCedenteFormatado(origem)); }
 
 // ---- Bar code -----------------------------------------------------------------------------------------------------
@@ -218,19 +214,14 @@ const LeiauteRemessa remessa400{.inicio = {cabecalho400},
 
 QString codigoSeDe6(const Origem &origem) { return codigoDe7(origem) ? QString() : CodigoCedenteFormatado(origem); }
 
-int versaoDoArquivo(const Origem &o) { return codigoDe7(o) ? arquivoDe7 : o.boleto.Banco->LayoutVersaoArquivo; }
-int versaoDoLote(const Origem &o) { return codigoDe7(o) ? loteDe7 : o.boleto.Banco->LayoutVersaoLote; }
-
 constexpr Registro arquivo240 = Cnab240::cabecalhoDoArquivo.com({
     {33, 20, zeros},
     {59, 7, zerosDepois<CodigoCedenteFormatado>}, {66, 7, zeros},
     {103, 30, u"CAIXA ECONOMICA FEDERAL"},
-    {164, 3, numero<versaoDoArquivo>},
     {192, 20, texto<DefineAmbiente>}});
 
 constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
     {12, 2, u"00"},
-    {14, 3, numero<versaoDoLote>},
     {34, 7, zerosDepois<CodigoCedenteFormatado>}, {41, 13, zeros},
     {60, 6, numero<codigoSeDe6>}, {66, 8, zeros}});
 
@@ -254,7 +245,7 @@ const char16_t *tipoDoAvalista(const A &avalista)
 {
     return avalista.NomeAvalista.isEmpty() ? u"0" : avalista.Pessoa == pJuridica ? u"2" : u"1";
 }
-const char16_t *bancoCorrespondente(const Origem &o) { return versaoDoArquivo(o) == 50 ? u"" : u"000"; }
+const char16_t *bancoCorrespondente(const Origem &o) { return o.boleto.Banco->LayoutVersaoArquivo == 50 ? u"" : u"000"; }
 
 constexpr Registro segmentoQ = Cnab240::segmentoQ.com({
     {154, 1, texto<tipoDoAvalista>}, {210, 3, texto<bancoCorrespondente>}});
