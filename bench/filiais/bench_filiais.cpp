@@ -2,8 +2,7 @@
 //
 // Each has an installation and a process of its own and works through the real windows. All exchange through one
 // folder, also at the same time; they are killed at any moment, and now and then a backup is put back. In the end all
-// must have the same, or a list says what somebody has to settle; and once the head office has settled it, invoices and
-// bills agree. The exit code is 1 when something else differs.
+// must have the same. The exit code is 1 when something differs.
 #include "filial.h"
 
 #include "admin/comparacao.h"
@@ -11,7 +10,6 @@
 #include "app/DataModulo.h"
 #include "base/message.h"
 #include "base/paths.h"
-#include "escritorio/auditor.h"
 #include "escritorio/placar.h"
 #include "folders.h"
 #include "offscreen.h"
@@ -187,7 +185,7 @@ void Empresa::dia(QDate hoje)
         if (QDir(copias).exists() && sorteia(12) == 0) {
             copia(copias, pasta(filial), sorteia(2));
             ++m_restauracoes;
-            // The first round tells the others, and the window asks for a second one.
+            // The first round tells the others.
             for (const int cada : {filial, 1, 2, 3, filial, 1, 2, 3, filial})
                 sincroniza(cada, QDateTime(hoje, QTime(7, ++minuto)));
         }
@@ -238,7 +236,7 @@ bool Empresa::confere(bool comRecusas)
         principais.push_back(&banco(filial));
         diarios.push_back(&banco(filial, true));
         for (const DataRow &linha :
-             banco(filial).rows("select SCRIPT, MOTIVO from INTEGRACAO_PENDENCIAS where TENTAR is not null"))
+             banco(filial).rows("select SCRIPT, MOTIVO from INTEGRACAO_PENDENCIAS"))
             std::cout << "on the list of " << filial << ": "
                       << qUtf8Printable(linha["SCRIPT"].toString().simplified().left(200)) << " -- "
                       << qUtf8Printable(linha["MOTIVO"].toString()) << '\n';
@@ -246,18 +244,12 @@ bool Empresa::confere(bool comRecusas)
     const QStringList diferencas = Diferencas(principais, m_tabelas);
     for (const QString &diferenca : diferencas.mid(0, 20))
         std::cout << "DIFFERENT " << qUtf8Printable(diferenca) << qUtf8Printable(Historia(diarios, diferenca)) << '\n';
-    bool combinam = true;
-    for (const auto &[regra, casos] : AuditaFaturas(banco(1))) {
-        if (casos.isEmpty()) continue;
-        std::cout << "BROKEN " << qPrintable(regra) << ": " << qUtf8Printable(casos.join(", ")) << '\n';
-        combinam = false;
-    }
     for (const QString &queda : m_quedas) std::cout << "CRASH " << qUtf8Printable(queda) << '\n';
     std::cout << diferencas.size() << " rows differ";
     for (const char *tabela : {"CTRC", "DUPLICATA", "CONTAS_FINANCEIRO", "CLIENTE"})
         std::cout << ", " << banco(1).value("select count(*) from " + QString(tabela)).toInt() << ' ' << tabela;
     std::cout << '\n';
-    const bool tudoCerto = combinam && diferencas.isEmpty() && m_quedas.isEmpty();
+    const bool tudoCerto = diferencas.isEmpty() && m_quedas.isEmpty();
     m_raiz.setAutoRemove(tudoCerto); // else its rows tell what happened
     if (!tudoCerto) std::cout << "The company stays in " << qPrintable(m_raiz.path()) << '\n';
     return tudoCerto;

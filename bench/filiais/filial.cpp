@@ -160,26 +160,11 @@ void Filial::trabalha(int tarefas)
     }
 }
 
-// Somebody looks through the list. As it tells him, he takes back the second of two invoices that charge one bill, and
-// the one whose bill was cancelled, or is another customer's by now.
+// Somebody looks through the list.
 void Filial::resolve(Tela troca, int vezes)
 {
-    static const QRegularExpression demais(
-        "(?:duas vezes: na duplicata .* e na|mas está na duplicata) (\\d+) da filial");
-    const auto &janela = troca.como<Window>();
-    const auto &usa = *janela.findChild<QAbstractButton *>("btnUsar");
-    const auto &situacao = *janela.findChild<QPlainTextEdit *>("mmoPendencia");
-    for (; vezes > 0 && usa.isEnabled(); --vezes) {
-        const QString texto = situacao.toPlainText(), errada = demais.match(texto).captured(1);
-        if (errada.isEmpty()) {
-            troca.aperta(sorteia(0, 1) ? "btnUsar" : "btnDescartar");
-            continue;
-        }
-        const QString vale = "select 1 from DUPLICATA where CANCELADO = 'F' and COD_DUPLICATA = " + errada;
-        if (!consulta(vale + " and DATA_PAGAMENTO is not null").isNull()) estorna(errada.toLongLong());
-        if (!consulta(vale).isNull()) cancelaDuplicata(errada.toLongLong(), motivo);
-        troca.aperta(texto.contains("use esta alteração") ? "btnUsar" : "btnDescartar");
-    }
+    const auto &usa = *troca.como<Window>().findChild<QAbstractButton *>("btnUsar");
+    for (; vezes > 0 && usa.isEnabled(); --vezes) troca.aperta(sorteia(0, 1) ? "btnUsar" : "btnDescartar");
 }
 
 int Filial::sincroniza(int resolvendo)

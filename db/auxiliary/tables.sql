@@ -71,7 +71,6 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
 create sequence GEN_SCRIPT_EXPORTACAO;
 create index SCRIPT_EXPORTACAO_PENDENTES on SCRIPT_EXPORTACAO (JA_EXPORTADO);
 create descending index SCRIPT_EXPORTACAO_LOTES on SCRIPT_EXPORTACAO (LOTE);
-create index SCRIPT_EXPORTACAO_TABELAS on SCRIPT_EXPORTACAO (TABELA, TIPO_SCRIPT);
 create index SCRIPT_EXPORTACAO_IDENTIDADES on SCRIPT_EXPORTACAO (IDENTIDADE);
 
 -- Of deleted rows of the shared registers: they aren't given out again.

@@ -53,13 +53,8 @@ QString updateScript(Query &query)
 
 QString deleteScript(Query &query)
 {
-    QString where = whereOfKey(query);
-    if (where.isEmpty()) return {};
-    // Another branch that finds a line of the stock gone must know what it was, to count it once.
-    for (const QString column : {"COD_PRODUTO", "QUANTIDADE"})
-        if (query.table().startsWith(u"ITEM_ESTOQUE") && !query.isNull(column))
-            where += " and " + column + " = " + SqlLiteral(query.sentValue(column));
-    return " DELETE FROM " + query.table() + where;
+    const QString where = whereOfKey(query);
+    return where.isEmpty() ? QString() : " DELETE FROM " + query.table() + where;
 }
 
 } // namespace

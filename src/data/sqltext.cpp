@@ -188,14 +188,6 @@ SqlChange SqlChange::parse(const QString &sql)
     return change;
 }
 
-bool SqlChange::counts() const
-{
-    return std::ranges::any_of(values, [](const auto &value) {
-        const QString onlyZeroed = "coalesce(" + value.first + ", 0)";
-        return !isLiteral(value.second) && value.second.compare(onlyZeroed, Qt::CaseInsensitive) != 0;
-    });
-}
-
 const QString *SqlChange::value(const QString &column) const
 {
     const auto found = std::ranges::find(values, column, &std::pair<QString, QString>::first);

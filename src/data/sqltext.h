@@ -48,7 +48,6 @@ struct SqlChange
     // The one row that it is about, by the literals of its key; nothing when it may be about several.
     std::optional<QStringList> row(const QStringList &key) const;
     static bool isLiteral(const QString &value);
-    bool counts() const; // "ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3": done twice, it gives another result
 };
 
 // One item of a select list: "A.NOME as CLIENTE".

@@ -128,8 +128,7 @@ struct Filiais : Programa
     {
         QStringList todas;
         for (const QVariantMap &linha : de(filial).connection.rows(
-                 "select SCRIPT || ' -- ' || MOTIVO as TEXTO from INTEGRACAO_PENDENCIAS "
-                 "where TENTAR is not null order by CODIGO"))
+                 "select SCRIPT || ' -- ' || MOTIVO as TEXTO from INTEGRACAO_PENDENCIAS order by CODIGO"))
             todas << linha["TEXTO"].toString().simplified();
         return todas;
     }

@@ -1,5 +1,5 @@
-// Three branches work on the same registers, each with its own rhythm, while programs die and files get lost. In the end
-// all have the same.
+// Three branches work on the same registers, each with its own rhythm, while programs die and files get lost. In the
+// end all have the same.
 //
 //     FILIAIS_SEMENTES=100-200 build/tests/admin/test_admin --gtest_filter='MesesDasFiliais.*'
 #include "comparacao.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-const QStringList registros{"SETOR", "CLIENTE",  "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE", "GRIS", "CONTAS_FINANCEIRO",
+const QStringList registros{"SETOR",  "CLIENTE", "TIPO_ATENDIMENTO", "ATENDIMENTO_CLIENTE", "GRIS", "CONTAS_FINANCEIRO",
                             "FILIAL", "USUARIO", "VEICULO",          "PRODUTO_ESTOQUE"};
 
 // The program dies where it writes, reads or removes a file.
@@ -128,7 +128,8 @@ struct Meses : Filiais
         case 13: return exclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE");
         case 14:
             return Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + :quantos "
-                                         "where COD_PRODUTO = 1", {{"quantos", 1 + sorteia(9)}});
+                                         "where COD_PRODUTO = 1",
+                                         {{"quantos", 1 + sorteia(9)}});
         case 15: return altera("PRODUTO_ESTOQUE", "COD_PRODUTO", "DESCRICAO", texto);
         case 16: return inclui("VEICULO", "PLACA", {{"PLACA", "A" + QString::number(++placas)}, {"MODELO", texto}});
         case 17: return altera("VEICULO", "PLACA", "MODELO", texto);
@@ -213,7 +214,8 @@ TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
             for (const DataRow &linha : principal->rows("select * from INTEGRACAO_PENDENCIAS where TENTAR = 'T'"))
                 if (const auto qual = Linha::De(SqlChange::parse(linha["SCRIPT"].toString())))
                     erradas << qual->id() + "\n  " + linha["MOTIVO"].toString();
-        EXPECT_EQ(erradas.size(), 0) << "seed " << semente << '\n' << qPrintable(erradas.mid(0, 5).join(u'\n'))
+        EXPECT_EQ(erradas.size(), 0) << "seed " << semente << '\n'
+                                     << qPrintable(erradas.mid(0, 5).join(u'\n'))
                                      << qPrintable(erradas.isEmpty() ? QString() : Historia(diarios, erradas[0]));
         EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 3);
     }

@@ -647,11 +647,9 @@ const struct
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz)
 {
-    return pergunta(banco, doConhecimento) + AuditaFaturas(banco) + pergunta(banco, doCaixa)
+    return pergunta(banco, doConhecimento) + pergunta(banco, daFatura) + pergunta(banco, doCaixa)
            + auditaCTes(banco, sefaz) + auditaMDFes(banco, sefaz);
 }
-
-QList<Achado> AuditaFaturas(Connection &banco) { return pergunta(banco, daFatura); }
 
 // Whether a bill is charged, blocked, gone with its goods, or about to be replaced.
 const QString situacao = R"(

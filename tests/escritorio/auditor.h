@@ -16,7 +16,6 @@ struct Achado
 };
 
 QList<Achado> Audita(Connection &banco, const Sefaz &sefaz);
-QList<Achado> AuditaFaturas(Connection &banco); // the rules on invoices alone, for which the authority isn't asked
 // What the program's lists offer to whoever bills and loads next. It asks the windows' functions: `Dados` is open.
 QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz);
 // What a branch owes for all these months together.

@@ -17,9 +17,9 @@ Connection &database() { return Dados->IB_Frelvano; }
 // Less who wrote something down, and when: each branch has its own, and there is nothing to settle.
 SqlChange semAnotacoes(SqlChange change)
 {
-    static const QRegularExpression notes(QStringLiteral(
-        "^(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO)$|"
-        "^(DATACADASTRO|COD_FILIAL|COD_USUARIO|ULTIMA_.*)$"));
+    static const QRegularExpression notes(
+        QStringLiteral("^(DATA|HORA|DATA_HORA|COD_USUARIO)_(CAD|CADASTRO|VERIF_CAD|IMPRESSAO|(ULTIMA_)?ALTERACAO)$|"
+                       "^(DATACADASTRO|COD_FILIAL|COD_USUARIO|ULTIMA_.*)$"));
     std::erase_if(change.values, [](const auto &value) { return notes.match(value.first).hasMatch(); });
     return change;
 }
@@ -39,8 +39,10 @@ Aplicacao::Aplicacao(const Diario &diario, const Vizinho &de, bool naMatriz, con
         if (naMatriz) base = std::min(base, waiting.base);
     }
     for (const Mudanca &one : mudancas)
-        if (naMatriz) base = std::min(base, one.base);
-        else if (one.ehLinha()) m_daqui[Linha::De(SqlChange::parse(one.script))->id()]; // judged just now
+        if (naMatriz)
+            base = std::min(base, one.base);
+        else if (one.ehLinha())
+            m_daqui.insert(Linha::De(SqlChange::parse(one.script))->id(), {}); // judged just now
     diario.faltam(de, base, [this](const Mudanca &ours) {
         const SqlChange change = SqlChange::parse(ours.script);
         const auto linha = ours.ehLinha() || !ours.motivo.isEmpty() ? std::nullopt : Linha::De(change);
@@ -60,7 +62,8 @@ Aplicacao::Aplicacao(const Diario &diario, const Vizinho &de, bool naMatriz, con
 bool Aplicacao::mudou(const Linha &linha, qint64 base, const QString &coluna) const
 {
     return std::ranges::any_of(m_daqui.value(linha.id()), [&](const Daqui &one) {
-        return one.lote > base && (coluna.isEmpty() || one.change.kind == SqlChange::Delete || one.change.value(coluna));
+        return one.lote > base &&
+               (coluna.isEmpty() || one.change.kind == SqlChange::Delete || one.change.value(coluna));
     });
 }
 
@@ -95,12 +98,16 @@ QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
         const auto isEarlier = [&](const auto &other) {
             return other.first < codigo && linha && other.second.linha == linha->id();
         };
-        if (!linha) faz(mudanca, mudanca.script);
-        else if (mudanca.ehLinha()) recebeLinha(mudanca, change, *linha);
+        if (!linha)
+            faz(mudanca, mudanca.script);
+        else if (mudanca.ehLinha())
+            recebeLinha(mudanca, change, *linha);
         else if (change.kind == SqlChange::Update && std::ranges::any_of(m_esperam, isEarlier))
             espera("Espera por outra alteração do mesmo registro.");
-        else if (m_naMatriz) julga(mudanca, change, *linha);
-        else toma(mudanca, change, *linha, codigo);
+        else if (m_naMatriz)
+            julga(mudanca, change, *linha);
+        else
+            toma(mudanca, change, *linha, codigo);
         if (!m_naMatriz && linha) m_registros.push_back({mudanca.script, m_de.filial, 0, mudanca.identidade});
         part.commit();
         return {};
@@ -120,9 +127,12 @@ void Aplicacao::julga(const Mudanca &mudanca, const SqlChange &change, const Lin
     const Linha linha = daLa.existe() ? daLa : m_hoje.value(daLa.id(), daLa), depois = linha.depoisDe(change);
     if (mudou(linha, mudanca.base) || depois.id() != linha.id())
         for (const Linha &each : {daLa, linha, depois}) devolve(each);
-    if (change.kind == SqlChange::Insert) julgaInclusao(mudanca, change, linha);
-    else if (change.kind == SqlChange::Update) julgaAlteracao(mudanca, change, linha);
-    else julgaExclusao(mudanca, linha);
+    if (change.kind == SqlChange::Insert)
+        julgaInclusao(mudanca, change, linha);
+    else if (change.kind == SqlChange::Update)
+        julgaAlteracao(mudanca, change, linha);
+    else
+        julgaExclusao(mudanca, linha);
     if (depois.id() != linha.id()) m_daqui[depois.id()] = m_daqui.take(linha.id());
 }
 
@@ -189,7 +199,8 @@ void Aplicacao::toma(const Mudanca &mudanca, const SqlChange &change, const Linh
         if (!isKnownThere && linha.existe() && !linha.diferenca(change).values.empty()) // from before any exchange
             Pendencias::Anota(Dados->tbConfig.integer("COD_FILIAL"), mudanca.com(linha.inclusao()),
                               "O código já era usado aqui, e ficou o registro da matriz. Se este era outro, cadastre-o "
-                              "de novo.", false);
+                              "de novo.",
+                              false);
         database().execute(linha.substituicaoPor(change));
     } else if (database().executeCounting(linha.alteracaoPara(change)) == 0 && !linha.depoisDe(change).existe()) {
         espera("O registro não existe aqui.");
@@ -208,9 +219,12 @@ void Aplicacao::recebeLinha(const Mudanca &mudanca, const SqlChange &change, con
     } else {
         database().execute(isGone ? linha.exclusao() : linha.substituicaoPor(change));
         for (const Daqui &mine : m_daqui.value(linha.id())) // the head office hasn't judged them yet
-            if (mine.change.kind == SqlChange::Update) database().execute(linha.alteracaoPara(mine.change));
-            else if (mine.change.kind == SqlChange::Delete) database().execute(linha.exclusao());
-            else if (isGone) database().execute(linha.substituicaoPor(mine.change));
+            if (mine.change.kind == SqlChange::Update)
+                database().execute(linha.alteracaoPara(mine.change));
+            else if (mine.change.kind == SqlChange::Delete)
+                database().execute(linha.exclusao());
+            else if (isGone)
+                database().execute(linha.substituicaoPor(mine.change));
     }
     for (const Mudanca &waited : solta(linha)) {
         if (!m_naMatriz || !isGone) continue;

@@ -25,9 +25,9 @@ QStringList eachRow(const QString &script, const QString &rows)
     QStringList values, scripts;
     for (const auto &[column, value] : change.values) values << column + " = " + value;
     for (const QString &row : rows.split(u'\n'))
-        scripts << (change.kind == SqlChange::Delete
-                        ? " DELETE FROM " + change.table + " WHERE " + row
-                        : " UPDATE " + change.table + u' ' + change.alias + " SET " + values.join(", ") + " WHERE " + row);
+        scripts << (change.kind == SqlChange::Delete ? " DELETE FROM " + change.table + " WHERE " + row
+                                                     : " UPDATE " + change.table + u' ' + change.alias + " SET " +
+                                                           values.join(", ") + " WHERE " + row);
     return scripts;
 }
 
@@ -57,19 +57,27 @@ bool neverCame(const QString &mark)
 
 Vizinho Vizinho::De(qint64 filial)
 {
-    const DataRow row = database().row("select * from INTEGRACAO_SITUACAO where COD_FILIAL = :filial",
-                                       {{"filial", filial}});
+    const DataRow row =
+        database().row("select * from INTEGRACAO_SITUACAO where COD_FILIAL = :filial", {{"filial", filial}});
     const QVariant told = row["CONFIRMADO"];
-    return {filial, row["SEQUENCIA"].toLongLong(), row["MOMENTO"].toLongLong(), row["LOTE"].toLongLong(),
-            told.isNull() ? std::nullopt : std::optional(told.toLongLong()), row["PERDIDO"].toLongLong()};
+    return {filial,
+            row["SEQUENCIA"].toLongLong(),
+            row["MOMENTO"].toLongLong(),
+            row["LOTE"].toLongLong(),
+            told.isNull() ? std::nullopt : std::optional(told.toLongLong()),
+            row["PERDIDO"].toLongLong()};
 }
 
 void Vizinho::grava() const
 {
     database().execute("update or insert into INTEGRACAO_SITUACAO (COD_FILIAL, SEQUENCIA, MOMENTO, LOTE, "
                        "CONFIRMADO, PERDIDO) values (:filial, :sequencia, :momento, :lote, :confirmado, :perdido)",
-                       {{"filial", filial}, {"sequencia", sequencia}, {"momento", momento}, {"lote", lote},
-                        {"confirmado", confirmado ? QVariant(*confirmado) : QVariant()}, {"perdido", perdido}});
+                       {{"filial", filial},
+                        {"sequencia", sequencia},
+                        {"momento", momento},
+                        {"lote", lote},
+                        {"confirmado", confirmado ? QVariant(*confirmado) : QVariant()},
+                        {"perdido", perdido}});
 }
 
 qint64 Diario::ultimo() const { return diary().value("select max(LOTE) from SCRIPT_EXPORTACAO").toLongLong(); }
@@ -82,15 +90,18 @@ bool Diario::tem(qint64 lote) const
 // Of a statement about several rows each one's change has a number behind a stroke.
 bool Diario::tem(const QString &identidade) const
 {
-    return !diary().value("select first 1 1 from SCRIPT_EXPORTACAO where IDENTIDADE in (:uma, :todas)",
-                          {{"uma", identidade}, {"todas", identidade.section(u'/', 0, 0)}}).isNull();
+    return !diary()
+                .value("select first 1 1 from SCRIPT_EXPORTACAO where IDENTIDADE in (:uma, :todas)",
+                       {{"uma", identidade}, {"todas", identidade.section(u'/', 0, 0)}})
+                .isNull();
 }
 
 void Diario::segueOPrincipal() const
 {
     const QVariantMap known{{"lote", database().value("select max(LOTE) from INTEGRACAO_SITUACAO").toLongLong()}};
     TransactionGuard whole(diary());
-    diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'F', LOTE = null, BASE = null where LOTE > :lote", known);
+    diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'F', LOTE = null, BASE = null where LOTE > :lote",
+                    known);
     diary().execute("delete from INTEGRACAO_PACOTES where ATE > :lote", known); // its files are numbered anew
     whole.commit();
 }
@@ -116,7 +127,9 @@ void Diario::junta(qint64 base) const
     qint64 batch = std::max({ultimo(), told, Clock::now().toMSecsSinceEpoch() - 1});
     forEachList(gathered, [&](const QString &codes) {
         diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', LOTE = :lote, BASE = coalesce(BASE, :base) "
-                        "where CODIGO" + codes, {{"lote", ++batch}, {"base", base}});
+                        "where CODIGO" +
+                            codes,
+                        {{"lote", ++batch}, {"base", base}});
     });
     if (!gathered.isEmpty()) {
         Vizinho self = Vizinho::De(m_filial);

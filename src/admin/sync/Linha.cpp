@@ -22,9 +22,15 @@ std::vector<Catalog::ForeignKey> ligacoes()
             {"NOTAS_FISCAIS_CTRC", "CTRC", goes, {"COD_CTRC", "COD_FILIAL_CTRC"}, bill},
             {"COTACAO_COMPOSICAO", "COTACAO", goes, quote, quote},
             {"COTACAO_TIPO_MERCADORIA", "COTACAO", goes, quote, quote},
-            {"MANIFESTO_PERCURSO", "MANIFESTO", goes, {"COD_MANIFESTO", "COD_FILIAL", "MODELO"},
+            {"MANIFESTO_PERCURSO",
+             "MANIFESTO",
+             goes,
+             {"COD_MANIFESTO", "COD_FILIAL", "MODELO"},
              {"COD_MANIFESTO", "COD_FILIAL_CADASTRO", "MODELO"}},
-            {"ITEM_TIPO_FISCAL_REGRAS", "ITEM_TIPO_FISCAL", goes, {"CODIGO_ITEM_TIPO_FISCAL"},
+            {"ITEM_TIPO_FISCAL_REGRAS",
+             "ITEM_TIPO_FISCAL",
+             goes,
+             {"CODIGO_ITEM_TIPO_FISCAL"},
              {"CODIGO_ITEM_TIPO_FISCAL"}},
             {"ITENS_NF_ENTRADA", "NF_ENTRADA", goes, {"NUMERO_NOTA", "SERIE_NOTA", "FORNECEDOR"}, note},
             {"CTRC_ENTRADA", "NF_ENTRADA", goes, note, note},
@@ -112,10 +118,7 @@ QString Linha::id() const
     return id;
 }
 
-bool Linha::existe() const
-{
-    return !database().value("select 1 from " + tabela + " where " + onde()).isNull();
-}
+bool Linha::existe() const { return !database().value("select 1 from " + tabela + " where " + onde()).isNull(); }
 
 std::vector<Linha> Linha::queVaoJunto() const
 {
@@ -127,8 +130,8 @@ std::vector<Linha> Linha::queVaoJunto() const
         QStringList equalities;
         for (qsizetype i = 0; i < link.columns.size(); ++i)
             equalities << link.columns[i] + " = " + valores[chave.indexOf(link.key[i])];
-        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table
-                                                  + " where " + equalities.join(" and "))) {
+        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table +
+                                                  " where " + equalities.join(" and "))) {
             other.valores.clear();
             for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
             all.push_back(other);

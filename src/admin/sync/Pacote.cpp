@@ -30,15 +30,20 @@ QByteArray Pacote::conteudo() const
     QJsonArray changes;
     for (const Mudanca &one : mudancas)
         changes << QJsonArray{one.lote, one.base, one.identidade, one.script, one.motivo};
-    const QJsonObject json{{"nome", nome()},         {"momento", momento},   {"de", de}, {"ate", ate},
-                           {"recebido", recebido}, {"mudancas", changes}, {"pedidos", QJsonArray::fromStringList(pedidos)}};
+    const QJsonObject json{{"nome", nome()},
+                           {"momento", momento},
+                           {"de", de},
+                           {"ate", ate},
+                           {"recebido", recebido},
+                           {"mudancas", changes},
+                           {"pedidos", QJsonArray::fromStringList(pedidos)}};
     return QJsonDocument(json).toJson(QJsonDocument::Compact);
 }
 
 QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
 {
-    return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n'
-           + conteudo;
+    return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n' +
+           conteudo;
 }
 
 void Pacote::abre(const QByteArray &arquivo, const QString &chave)
@@ -55,6 +60,6 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
     recebido = json["recebido"].toInteger();
     pedidos = json["pedidos"].toVariant().toStringList();
     for (const QJsonValue &one : json["mudancas"].toArray())
-        mudancas.push_back({one[3].toString(), one[0].toInteger(), one[1].toInteger(), one[2].toString(),
-                            one[4].toString()});
+        mudancas.push_back(
+            {one[3].toString(), one[0].toInteger(), one[1].toInteger(), one[2].toString(), one[4].toString()});
 }

@@ -18,10 +18,10 @@ QString valuesInWords(const SqlChange &change)
     for (const auto &[column, value] : change.values) {
         const bool isNull = Troca::eNulo(value);
         if (isNull && change.kind == SqlChange::Insert) continue;
-        words << Catalog::describe(database(), change.table, column) + ": "
-                     + (Registros::ColunaSecreta(change.table, column) ? "********"
-                        : isNull                                       ? "(vazio)"
-                                                                       : Troca::semAspas(value));
+        words << Catalog::describe(database(), change.table, column) + ": " +
+                     (Registros::ColunaSecreta(change.table, column) ? "********"
+                      : isNull                                       ? "(vazio)"
+                                                                     : Troca::semAspas(value));
     }
     return words.join(", ").left(1000);
 }
@@ -41,8 +41,8 @@ void resolve(const DataRow &pendencia, const std::vector<Diario::Registro> &mais
     const qint64 aqui = Dados->tbConfig.integer("COD_FILIAL");
     const qint64 outra = aqui == Matriz() ? pendencia["COD_FILIAL_ORIGEM"].toLongLong() : Matriz();
     std::vector<Diario::Registro> told = mais;
-    told.push_back({pendencia["SCRIPT"].toString(), 0, outra, pendencia["IDENTIDADE"].toString(),
-                    Pendencias::resolvida});
+    told.push_back(
+        {pendencia["SCRIPT"].toString(), 0, outra, pendencia["IDENTIDADE"].toString(), Pendencias::resolvida});
     Diario(aqui).grava(told);
     Pendencias::Apaga(pendencia["CODIGO"].toLongLong());
 }
@@ -56,8 +56,10 @@ DataRow pendencia(qint64 codigo)
 
 bool Pendencias::Tem(const QString &identidade)
 {
-    return !database().value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade",
-                             {{"identidade", identidade}}).isNull();
+    return !database()
+                .value("select first 1 1 from INTEGRACAO_PENDENCIAS where IDENTIDADE = :identidade",
+                       {{"identidade", identidade}})
+                .isNull();
 }
 
 qint64 Pendencias::Anota(qint64 origem, const Mudanca &mudanca, const QString &motivo, bool tentar)
@@ -105,8 +107,8 @@ QList<QVariantMap> Pendencias::Lista()
                            {"DESDE", row["DESDE"]},
                            {"FILIAL", row["APELIDO"].isNull() ? row["COD_FILIAL_ORIGEM"] : row["APELIDO"]},
                            {"REGISTRO", linha ? linha->emPalavras() : Catalog::describe(database(), change.table)},
-                           {"ALTERACAO", QString::fromUtf8(kinds[change.kind]) + valuesInWords(change)
-                                             + (linha ? agora(change, *linha) : QString())},
+                           {"ALTERACAO", QString::fromUtf8(kinds[change.kind]) + valuesInWords(change) +
+                                             (linha ? agora(change, *linha) : QString())},
                            {"MOTIVO", row["MOTIVO"]}};
     }
     return all;

@@ -28,7 +28,8 @@ Sincronizacao::Sincronizacao(Relato relato)
     if (m_chave.size() < shortestKey) // mostly somebody wonders what the button is for
         fail(QStringLiteral("Quem usa o mesmo servidor já tem os mesmos dados, e não precisa sincronizar.\r\n\r\n"
                             "Para filiais com bancos de dados próprios, informe em Instalacao.conf a chave que elas\r\n"
-                            "têm em comum (integracao.chave), com %1 caracteres ou mais.").arg(shortestKey));
+                            "têm em comum (integracao.chave), com %1 caracteres ou mais.")
+                 .arg(shortestKey));
     if (!TrocaDados()) // what is entered would have others' codes, and give way to theirs
         fail("Marque em \"Configurar Exportação\" os cadastros e lançamentos que esta filial envia às outras.");
     try {
@@ -121,7 +122,7 @@ void Sincronizacao::Exporta(Caixa &saida)
     const bool todas = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
     QSet<qint64> escolhidas;
     for (const DataRow &row : Dados->IB_Frelvano.rows(todas ? "select COD_FILIAL from FILIAL"
-                                                                : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
+                                                            : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
         escolhidas << row["COD_FILIAL"].toLongLong();
     if (NaMatriz()) escolhidas.remove(m_filial); // a branch has the head office's list, maybe with itself alone
     if (escolhidas.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
@@ -148,10 +149,10 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
     if (begin.isNull()) begin = auxiliar.value("select max(DE) from INTEGRACAO_PACOTES"); // a new one has a recent copy
     qint64 covered = begin.toLongLong();
     for (const DataRow &row : auxiliar.rows("select SEQUENCIA, DE, ATE from INTEGRACAO_PACOTES "
-                                                "where COD_FILIAL_DESTINO = :filial and ATE > :ate order by SEQUENCIA",
-                                                {{"filial", vizinho.filial}, {"ate", covered}}))
-        if (row["DE"].toLongLong() <= covered
-            && naCaixa.contains(Pacote{m_filial, vizinho.filial, row["SEQUENCIA"].toLongLong()}.nome()))
+                                            "where COD_FILIAL_DESTINO = :filial and ATE > :ate order by SEQUENCIA",
+                                            {{"filial", vizinho.filial}, {"ate", covered}}))
+        if (row["DE"].toLongLong() <= covered &&
+            naCaixa.contains(Pacote{m_filial, vizinho.filial, row["SEQUENCIA"].toLongLong()}.nome()))
             covered = std::max(covered, row["ATE"].toLongLong());
     return covered;
 }
@@ -187,13 +188,14 @@ void Sincronizacao::AvisaSeNaoBusca(const Vizinho &vizinho, const QStringList &n
     });
     if (unread >= manyFiles)
         m_relato({}, QStringLiteral("A filial %1 ainda não buscou %2 arquivos. Ela continua a sincronizar?")
-                         .arg(vizinho.filial).arg(unread));
+                         .arg(vizinho.filial)
+                         .arg(unread));
 }
 
 bool Sincronizacao::DizAlgo(const Vizinho &vizinho, bool comMudancas) const
 {
     const DataRow before = Dados->IB_ConexaoAuxiliar.row(
-        "select first 1 RECEBIDO, DIA from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial and SEQUENCIA > 0 "
+        "select first 1 RECEBIDO, DIA from INTEGRACAO_PACOTES where COD_FILIAL_DESTINO = :filial "
         "order by SEQUENCIA desc",
         {{"filial", vizinho.filial}});
     const bool introduces = before["RECEBIDO"].isNull() && !NaMatriz();
@@ -239,8 +241,10 @@ void Sincronizacao::Enche(Pacote &pacote, const Vizinho &vizinho) const
             return false;
         }
         batch = mudanca.lote;
-        if (!mudanca.ehLinha()) pacote.mudancas.push_back(mudanca);
-        else if (std::ranges::find(linhas, mudanca.script, &Mudanca::script) == linhas.end()) linhas.push_back(mudanca);
+        if (!mudanca.ehLinha())
+            pacote.mudancas.push_back(mudanca);
+        else if (std::ranges::find(linhas, mudanca.script, &Mudanca::script) == linhas.end())
+            linhas.push_back(mudanca);
         return true;
     });
     for (const Mudanca &linha : linhas) {
