@@ -46,16 +46,16 @@ struct Mudancas : Conhecimentos
         passos << "Calcular";
         if (tela().btnCalcularClick()) digitouTotal = false;
     }
-    void escolheTipo(const QString &escolhido, int outro)
+    void escolheTipo(const QString &escolhido)
     {
         poe("TIPO_CTRC", escolhido);
         if (escolhido == u"NORMAL") return;
-        poe("ANULAR_COD", outro);
+        poe("ANULAR_COD", anulado);
         if (tela().edtCodCteAnularExit() && escolhido == u"ANULAÇÃO") calcula(); // as leaving the field does
     }
     void muda()
     {
-        switch (sorte.bounded(16)) {
+        switch (sorte.bounded(15)) {
         case 0: return poe(tela().edtCnpjOrigem, um({cnpjAlvorada, cnpjValeVerde, cpfMarina}));
         case 1: return poe(tela().edtCnpjDestino, um({cnpjValeVerde, cnpjBoaSerra, cpfMarina}));
         case 2: return poe(tela().edtCnpjConsignatario, um({"", cnpjBoaSerra, cpfMarina}));
@@ -67,12 +67,11 @@ struct Mudancas : Conhecimentos
         case 8: return poe("PESO_CUBADO", um({0, 900}));
         case 9: return poe("VALOR_OUTROS", um({0, 15}));
         case 10: return poe("COD_ESPECIE_MERCADORIA", um({1, 2}));
-        case 11: return escolheTipo(um({"NORMAL", "NORMAL", "ANULAÇÃO", "SUBSTITUIÇÃO"}), um({anulado, 999}));
-        case 12:
+        case 11:
             digitouTotal |= tela().edtTotalFrete.isWritable();
             return poe("VALOR_TOTAL", um({"150", "777,77"}));
-        case 13: return poe("TIPO_SERVICO", um({"NORMAL", "Subcontratação", "Redespacho", "Redespacho Intermediário"}));
-        case 14: return ++outrasNotas, incluiNota(50000 + int(sorte.bounded(40000)));
+        case 12: return poe("TIPO_SERVICO", um({"NORMAL", "Subcontratação", "Redespacho", "Redespacho Intermediário"}));
+        case 13: return ++outrasNotas, incluiNota(50000 + int(sorte.bounded(40000)));
         default: return calcula();
         }
     }
@@ -86,7 +85,7 @@ struct Mudancas : Conhecimentos
             poe(tela().edtCnpjDestino, cnpjBoaSerra); // who never sends
         poe("FATURAR_PARA_REDESPACHO", "F");
         poe("TOMADOR_SERVICO", um({"REMETENTE", "DESTINARIO"}));
-        if (tipo() != u"NORMAL") escolheTipo(tipo(), anulado);
+        escolheTipo(um({"NORMAL", "NORMAL", "ANULAÇÃO", "SUBSTITUIÇÃO"})); // an annulment takes much of the other bill
         if (tela().TbPrincipal.money("VALOR_OUTROS") > 0) calcula();
     }
 
@@ -162,9 +161,14 @@ TEST_F(Mudancas, WhatIsSavedIsWhatStandsOnTheScreen)
             mudaDeIdeia();
         }
         const QString caminho = QStringLiteral("%1: %2").arg(semente).arg(passos.join(", "));
-        // Other values have to be calculated before.
-        const bool gravou = tela().BtGravarClick() || (calcula(), tela().BtGravarClick());
-        ASSERT_TRUE(gravou) << qPrintable(caminho);
+        {
+            ModalScript modal; // the goods, confirmed for another cargo, payer or route
+            for (int vez = 0; vez < 3; ++vez)
+                modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) { tipos.BtGravar.click(); });
+            // Other values have to be calculated before.
+            const bool gravou = tela().BtGravarClick() || (calcula(), tela().BtGravarClick());
+            ASSERT_TRUE(gravou) << qPrintable(caminho);
+        }
         const QStringList um = gravado(tela());
         const std::unique_ptr<TfrmCadCTRC> nova = deUmaVez();
         ASSERT_TRUE(nova->BtGravarClick()) << qPrintable(caminho);

@@ -82,7 +82,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         if (!Editando()) return;
         if (!m_complementando && !Transmitido(TbPrincipal)) {
             ConciliaPagador(TbPrincipal, coluna);
-            if (coluna.startsWith(u"UF_")) SugereCfop();
+            SugereCfop();
         }
         if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) { // who pays doesn't take the goods in
             SugereRota();
