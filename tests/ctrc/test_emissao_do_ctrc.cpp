@@ -771,6 +771,17 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     EXPECT_NE(doCtrc(1, "PROTOCOLO_TRANSMISSAO"), "");
 }
 
+TEST_F(CTeDoCTRC, TheKindsOfVolumesOfAnNFeAreAddedUp)
+{
+    const NotaDeTeste nota = notaConhecida();
+    const QString xml = nota.xml(), um = xml.mid(xml.indexOf("<vol>")).section("</vol>", 0, 0) + "</vol>";
+    Paths::writeWhole(nota.gravar("NFe\\IMPORTADAS\\"), QString(xml).replace(um, um + um).toUtf8());
+    tela().BtInserir.click();
+    EXPECT_TRUE(tela().ImportaDadosNFe(nota.chave()));
+    EXPECT_EQ(tela().edtVolumes.money(), Money(24));
+    EXPECT_EQ(tela().edtPeso.money(), Money(680));
+}
+
 // What a clerk is asked from the bar code to the save, and what becomes of it, on a day of twenty bills.
 TEST_F(CTeDoCTRC, AnOrdinaryDaysNFesAskNextToNothing)
 {

@@ -113,16 +113,23 @@ std::optional<Objecao> outroPagador(const DataSet &ctrc)
     return semCorrecao(faturar, "quem paga o frete");
 }
 
+// Who pays carries himself, and has us do a part of it.
+bool paraTransportadora(const DataSet &ctrc)
+{
+    const QString servico = ctrc.string("TIPO_SERVICO");
+    return !servico.isEmpty() && servico != u"NORMAL";
+}
+
 // Of the CT-e before this one: the payer stays, and it was his.
 std::optional<Objecao> outraTransportadora(const DataSet &ctrc)
 {
     const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", era = SoNumeros(ctrc.oldValue(anterior).toString()),
                   fica = SoNumeros(ctrc.string(anterior));
     if (fica == era) return {};
-    if (!fica.isEmpty() && !ParaTransportadora(ctrc))
+    if (!fica.isEmpty() && !paraTransportadora(ctrc))
         return Objecao{anterior, "O CT-e foi autorizado sem CT-e anterior, e uma carta de correção não o inclui.\r\n"
                                  "Cancele este CT-e e emita outro, com o Tipo do Serviço certo."};
-    if (era.isEmpty() || !ParaTransportadora(ctrc)) return {};
+    if (era.isEmpty() || !paraTransportadora(ctrc)) return {};
     const QString problema = ProblemaDoCTeAnterior(fica, DocumentoEmitenteDaChave(era));
     return problema.isEmpty() ? std::nullopt : std::optional(Objecao{anterior, problema});
 }

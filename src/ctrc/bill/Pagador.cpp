@@ -41,12 +41,6 @@ QString ColunaDaParte(Parte parte)
     return colunas[int(parte)];
 }
 
-bool ParaTransportadora(const DataSet &ctrc)
-{
-    const QString servico = ctrc.string("TIPO_SERVICO");
-    return !servico.isEmpty() && servico != u"NORMAL";
-}
-
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);

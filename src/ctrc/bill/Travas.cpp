@@ -26,12 +26,6 @@ bool recusa(const QString &motivo)
     return false;
 }
 
-bool corrigeTransmitidos()
-{
-    return !Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
-                                     {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull();
-}
-
 } // namespace
 
 bool MesFechado(QDate emissao, QDate hoje, int dia)
@@ -130,7 +124,8 @@ bool PodeEditarCTRC(const DataSet &ctrc)
         return recusa("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
                       "Emissão\r\nNão será possível salvar este CTRC.");
     if (!Transmitido(ctrc)) return true;
-    if (!corrigeTransmitidos())
+    if (Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
+                                 {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull())
         return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
                       "Quem tem está em Parâmetros, CTRC, Alterações");
     Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
