@@ -86,7 +86,7 @@ TfrmCadCTRC::TfrmCadCTRC()
         }
         if (coluna == u"TOMADOR_SERVICO" && qrConsignatario.hasRow()) { // who pays doesn't take the goods in
             SugereRota();
-            CarregaLocais();
+            CarregaEntrega();
         }
         if (coluna == u"TIPO_CTRC" || coluna == u"FATURAR_PARA_REDESPACHO") MostraAbas();
         if (coluna == u"TIPO_CTRC") {
@@ -138,7 +138,8 @@ void TfrmCadCTRC::BtInserirClick()
     TbPrincipal.filter({}); // a name that was searched
     TFrModeloCadastro::BtInserirClick();
     if (!Editando() || !ReservaNumero()) return;
-    if (TbPrincipal.isNull("CIDADE_COLETA") || TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaLocais();
+    if (TbPrincipal.isNull("CIDADE_COLETA")) CarregaColeta();
+    if (TbPrincipal.isNull("CIDADE_ENTREGA")) CarregaEntrega();
     pgcVarios.activate(tabInformacoes);
     pgcInformacoes.activate(tabMercadoria);
 }

@@ -187,7 +187,9 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const Cidade &cidade); // "COLETA" or "ENTREGA"
-    void CarregaLocais();
+    void CarregaLocal(Proposal &ibge, const QString &local, const QString &ponta, const QVariant &mora);
+    void CarregaColeta();
+    void CarregaEntrega();
     void SugereRota();
     void SugereCfop();
 

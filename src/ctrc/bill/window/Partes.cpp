@@ -65,11 +65,11 @@ void reve(Query &cliente)
 
 void TfrmCadCTRC::LigaPartes()
 {
-    const auto mudou = [this](const QString &codigo) {
-        return [this, codigo] {
+    const auto mudou = [this](const QString &codigo, void (TfrmCadCTRC::*carregaLocal)()) {
+        return [=, this] {
             TomaParte(codigo);
             SugereRota();
-            CarregaLocais();
+            (this->*carregaLocal)();
         };
     };
     edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
@@ -77,7 +77,7 @@ void TfrmCadCTRC::LigaPartes()
                                        .aceita = [this](Origem origem) {
                                            return AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
                                        },
-                                       .mudou = [this, toma = mudou("COD_REMETENTE")] {
+                                       .mudou = [this, toma = mudou("COD_REMETENTE", &TfrmCadCTRC::CarregaColeta)] {
                                            CadastraRemetenteComoTransportador();
                                            toma();
                                        }});
@@ -86,15 +86,16 @@ void TfrmCadCTRC::LigaPartes()
                                          .aceita = [this](Origem origem) {
                                              return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
                                          },
-                                         .mudou = mudou("COD_DESTINATARIO")});
+                                         .mudou = mudou("COD_DESTINATARIO", &TfrmCadCTRC::CarregaEntrega)});
     edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {},
-                                              [this, toma = mudou("COD_CONSIGNATARIO")] {
+                                              [this, toma = mudou("COD_CONSIGNATARIO", &TfrmCadCTRC::CarregaEntrega)] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   toma();
                                               }});
+    const auto mudouRedespacho = mudou("COD_REDESPACHO", &TfrmCadCTRC::CarregaColeta);
     edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {},
-                                                      mudou("COD_REDESPACHO")});
-    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudou("COD_REDESPACHO")});
+                                                      mudouRedespacho});
+    edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudouRedespacho});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->inMenu("Pesquisar Cliente")

@@ -12,7 +12,10 @@
 
 void TfrmCadCTRC::LigaRota()
 {
-    edtRota.onChange([this] { CarregaLocais(); });
+    edtRota.onChange([this] {
+        CarregaColeta();
+        CarregaEntrega();
+    });
     LigaLocal(edtCodIbgeColeta, edtCidadeColeta, "COLETA");
     LigaLocal(edtCodIbgeEntrega, edtCidadeEntrega, "ENTREGA");
     edtDataEmissao.onExit([this] { edtDataEmissaoExit(); });
@@ -58,26 +61,30 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const Cidade &cidade)
 
 // The town of who hands the goods over, or takes them in, where the route's branch serves it; else the route's own
 // place. One that was typed stays.
-void TfrmCadCTRC::CarregaLocais()
+void TfrmCadCTRC::CarregaLocal(Proposal &ibge, const QString &local, const QString &ponta, const QVariant &mora)
 {
     if (!Editando() || m_complementando || EhAnulacao(TbPrincipal) || Transmitido(TbPrincipal)) return;
-    if (!qrRota.hasRow()) return;
-    const auto carrega = [this](Proposal &proposta, const QString &local, const QString &ponta, const QVariant &mora) {
-        if (proposta.isChosen()) return;
-        const DataRow lugar = Dados->IB_Frelvano.row(
-            QStringLiteral("select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from ROTA R join DESTINO D "
-                           "on D.COD_DESTINO = R.COD_%1 "
-                           "or (D.COD_FILIAL = R.COD_FILIAL_%1 and D.COD_IBGE_CIDADE = :mora) "
-                           "left join UF U on U.COD_UF = D.COD_UF where R.COD_ROTA = :rota "
-                           "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)").arg(ponta),
-            {{"rota", qrRota.value("COD_ROTA")}, {"mora", mora}});
-        PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString(), {}});
-        proposta.begin(proposta.field().value());
-    };
-    const QVariant coleta = qrRedespacho.hasRow() ? qrRedespacho.value("ENDERECO_CIDADE_IBGE")
-                                                  : qrClienteOrigem.value("ENDERECO_ENTREGA_CIDADE_IBGE");
-    carrega(m_coleta, "COLETA", "ORIGEM", coleta);
-    carrega(m_entrega, "ENTREGA", "DESTINO", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE"));
+    if (!qrRota.hasRow() || ibge.isChosen()) return;
+    const DataRow lugar = Dados->IB_Frelvano.row(
+        QStringLiteral("select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from ROTA R join DESTINO D "
+                       "on D.COD_DESTINO = R.COD_%1 or (D.COD_FILIAL = R.COD_FILIAL_%1 and D.COD_IBGE_CIDADE = :mora) "
+                       "left join UF U on U.COD_UF = D.COD_UF where R.COD_ROTA = :rota "
+                       "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)").arg(ponta),
+        {{"rota", qrRota.value("COD_ROTA")}, {"mora", mora}});
+    PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString(), {}});
+    ibge.begin(ibge.field().value());
+}
+
+void TfrmCadCTRC::CarregaColeta()
+{
+    CarregaLocal(m_coleta, "COLETA", "ORIGEM",
+                 qrRedespacho.hasRow() ? qrRedespacho.value("ENDERECO_CIDADE_IBGE")
+                                       : qrClienteOrigem.value("ENDERECO_ENTREGA_CIDADE_IBGE"));
+}
+
+void TfrmCadCTRC::CarregaEntrega()
+{
+    CarregaLocal(m_entrega, "ENTREGA", "DESTINO", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE"));
 }
 
 // The only one that ends in the town of who takes the goods in, else the sender's usual one, until somebody chooses.
