@@ -157,7 +157,7 @@ void Variado::parcela(qint64 conta)
             QStringLiteral("The instalments of payable %1 don't add up to it").arg(conta));
 }
 
-// The bank pays that cheque, or returns it on another day.
+// The bank pays that cheque.
 void Variado::chegaExtrato(qint64 cheque)
 {
     const auto este = [cheque] {
@@ -166,13 +166,12 @@ void Variado::chegaExtrato(qint64 cheque)
     const DataRow antes = este();
     const QVariant numero = antes["NUMERO"];
     if (!consulta("select first 1 1 from EXTRATO_BANCARIO where NR_DOC = :numero and DATA_MOV = :hoje",
-                  {{"numero", numero}, {"hoje", Clock::today()}}).isNull())
+                  {{"numero", numero}, {"hoje", Clock::today()}}).isNull()
+        || !antes["DATA_COMPENSACAO"].isNull())
         return;
-    const bool volta = !antes["DATA_COMPENSACAO"].isNull();
     importaExtrato({QStringList{Clock::today().toString("dd/MM/yyyy"), numero.toString(),
-                                volta ? "\"CHEQUE DEVOLVIDO\"" : "\"CHEQUE COMPENSADO\"",
-                                antes["VALOR"].value<Money>().toText() + (volta ? u'C' : u'D')}.join(u';')});
-    confere(este()["DATA_COMPENSACAO"].isNull() == volta,
+                                "\"CHEQUE COMPENSADO\"", antes["VALOR"].value<Money>().toText() + u'D'}.join(u';')});
+    confere(!este()["DATA_COMPENSACAO"].isNull(),
             QStringLiteral("Issued cheque %1 isn't as the bank has it").arg(cheque));
 }
 

@@ -187,7 +187,7 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
         disse.answer(Answer::Yes);
         parte<Button>(janela, "btnExcluir").click();
     }
-    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("já foi usado em lançamentos"));
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("tem lançamentos ou itens abaixo"));
     EXPECT_EQ(itens.string("DESCRICAO"), "DIESEL");
     EXPECT_EQ(valor(filhos), "02.01SDIESEL");
 }

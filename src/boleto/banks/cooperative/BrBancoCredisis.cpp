@@ -15,7 +15,7 @@ using Cnab400::convenio, Cnab400::convenioDe7;
 
 constexpr Registro numeroCompleto(20, {
     {1, 3, u"097"}, {4, 1, texto<Digito>}, {5, 4, digitos<&C::Agencia>},
-    {9, 6, numero<[](const C &c) { return QString::number(SoNumeros(NumeroDoConvenio(c)).toLongLong()).left(6); }>},
+    {9, 6, numero<[](const C &c) { return SoNumeros(NumeroDoConvenio(c)).left(6); }>},
     {15, 6, numero<&T::NossoNumero>}});
 constexpr Registro campoLivre(25, {{1, 5, zeros}, {6, 20, texto<Montado<numeroCompleto>>}});
 

@@ -154,8 +154,10 @@ private:
             mudanca();
         } catch (const DatabaseError &erro) {
             qrPlanoConta.cancel();
-            if (erro.code() != DatabaseError::ForeignKey) Message::error(erro.message());
-            else Message::warning("Este item do plano de contas já foi usado em lançamentos e não pode ser excluído.");
+            if (erro.code() != DatabaseError::ForeignKey && !erro.message().contains("PLANO_DE_CONTAS_COM_ITENS"))
+                Message::error(erro.message());
+            else Message::warning("Este item do plano de contas tem lançamentos ou itens abaixo dele, e não pode ser "
+                                  "excluído.");
         }
         qrPlanoConta.reopen();
         if (!qrPlanoConta.locate("COD_PLANO_CONTA", item)) qrPlanoConta.moveBeforeFirst();
