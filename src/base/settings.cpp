@@ -73,9 +73,6 @@ etiqueta_recebimento.telefones =
 limite_peso_nf.cnpjs =
 limite_peso_nf.rotas =
 limite_peso_nf.peso = 1000
-
-# Filiais (códigos, separados por vírgula; 0: nenhuma) que também devem o ICMS que o cliente recolhe como substituto.
-apuracao.filiais_sem_estorno = 3
 )";
 
 std::optional<QHash<QString, QString>> values;

@@ -1,7 +1,6 @@
 // The ICMS of a period, for the assessment book and for block E of the tax file. The carrier owes the tax on its bills,
 // less a presumed credit, the tax that a substitute pays (CFOP 5360, 6360) and that which another state gets (5932,
-// 6932); it takes no credit from what it buys. What was annulled or replaced is taken back, and a credit that is left
-// goes on to the next month.
+// 6932); it takes no credit from what it buys. What was annulled or replaced is taken back.
 #pragma once
 
 #include "base/money.h"
@@ -15,14 +14,11 @@ struct Apuracao // in whole cents, as the documents are declared
     Money Entradas{};                          // of annulments whose CFOP is one of entry
     Money Outros_Creditos{}, EstornoCredito{}; // the presumed credit, or what has to be given back of it
     Money EstornoDebito{};
-    Money SemEstorno{};                        // what substitutes pay in a branch that owes it all the same
-    Money CredorAnterior{};
 
     Money TotalCredito() const { return Entradas + Outros_Creditos + EstornoDebito; }
-    Money SaldoDevedor() const; // negative: a credit
+    Money SaldoDevedor() const { return TotalImposto_CTRC + EstornoCredito - TotalCredito(); } // negative: a credit
     Money Recolher() const { return std::max(SaldoDevedor(), Money()); }
     Money CredorSeguinte() const { return Recolher() - SaldoDevedor(); }
-    QString AvisoSemEstorno() const; // which branches owe it differs from carrier to carrier. Empty: nothing to say
 };
 
 // Nothing, and the user knows, while the company has no tax regime.

@@ -707,12 +707,9 @@ QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
 // presumed credit.
 QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial, QDate desde, QDate ate)
 {
-    Money pago;
-    Apuracao ultima;
-    for (QDate mes(desde.year(), desde.month(), 1); mes <= ate; mes = mes.addMonths(1)) {
-        ultima = RealizaCalculos({mes, mes.addMonths(1).addDays(-1), filial}).value();
-        pago += ultima.Recolher();
-    }
+    Money apurado;
+    for (QDate mes(desde.year(), desde.month(), 1); mes <= ate; mes = mes.addMonths(1))
+        apurado += RealizaCalculos({mes, mes.addMonths(1).addDays(-1), filial})->SaldoDevedor();
     QSet<QString> valem;
     for (const QStringList &frete : fretesQueValem(sefaz)) valem << frete.first();
     Money devido;
@@ -726,7 +723,7 @@ QList<Achado> AuditaImposto(Connection &banco, const Sefaz &sefaz, qint64 filial
              {{"filial", filial}, {"desde", desde}, {"ate", ate}}))
         if (ctrc["PROTOCOLO_TRANSMISSAO"].isNull() || valem.contains(ctrc["CHAVE_ACESSO"].toString()))
             devido += ctrc["ICMS"].value<Money>();
-    const Money diferenca = devido - (pago - ultima.CredorSeguinte());
+    const Money diferenca = devido - apurado;
     const bool certo = diferenca.rounded(1).isZero(); // each month is in cents
     return {{"the months' tax is that of the freights that are left",
              certo ? QStringList() : QStringList{devido.toText(), diferenca.toText()}}};

@@ -138,12 +138,11 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     banco.execute("update CONTABILIDADE set DATA_FIM = '2026-01-31'");
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = null, ENDERECO_ENTREGA_LOGRADOURO = null "
                   "where TIPO_CADASTRO = 'J'");
-    banco.execute("update NF_ENTRADA set COD_TIPO_DOCUMENTO = 4, MODELO = '99' where NUMERO_NOTA = '900'");
+    banco.execute("update NF_ENTRADA set MODELO = '06' where NUMERO_NOTA = '900'");
     banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 2");
     QStringList sped = gera(*tela);
-    for (const char *falta : {"não tem contabilidade atual", "TECELAGEM (45.997.418/0001-53): falta o código IBGE",
-                              "TECELAGEM: falta o endereço. Informe-o no cadastro de Clientes",
-                              "Ficaram fora do arquivo as notas de entrada: 900", "(0-0100) CONTADOR"})
+    for (const char *falta : {"(0-0100) CONTADOR", "(0-150) O Endereço do participante", "45997418000153",
+                              "Ficaram fora do arquivo as notas de entrada: 900"})
         EXPECT_THAT(pendencias, Contem(falta));
     EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());
     EXPECT_THAT(de(sped, "|E110|"), ElementsAre(Contem("|410,42|0,00|0,00|0,00|0,00|0,00|133,21|0,00|")))
@@ -154,7 +153,7 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     sped = gera(*tela);
     EXPECT_EQ(sped.size(), 59);
     EXPECT_THAT(sped[0], Contem("|0000|018|0|")) << "another month's first file";
-    EXPECT_THAT(pendencias, AllOf(Contem("Não há conhecimentos"), Not(Contem("TECELAGEM"))));
+    EXPECT_THAT(pendencias, Not(Contem("TECELAGEM")));
 
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null");
     parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2026");
@@ -170,27 +169,18 @@ TEST_F(Arquivos, AnAccountantWithoutAFirmIsNamedByHisCpf)
     EXPECT_EQ(pendencias, "");
 }
 
-TEST_F(Arquivos, SpedNamesTheDocumentsThatTheAuthorityWillRefuse)
+TEST_F(Arquivos, SpedNamesWhatTheAuthorityWillRefuseOrHasOtherwise)
 {
     novembro();
-    QString errada = chave(posto, 55, 77);
-    errada[40] = u'0';
     const struct
     {
-        QString mudanca;
-        const char *diz;
+        const char *mudanca, *diz;
     } casos[] = {
-        {"NF_ENTRADA set DATA_EMISSAO = '2026-10-12' where NUMERO_NOTA = '77'", "foi emitida em 11/2026"},
-        {"NF_ENTRADA set CHAVE_FISCAL = '" + errada + "' where NUMERO_NOTA = '77'",
-         "77 de POSTO BOA VIAGEM: a chave tem"},
-        {"NF_ENTRADA set CHAVE_FISCAL = '" + chave(posto, 55, 7) + "' where NUMERO_NOTA = '77'", "de outro número"},
-        {"NF_ENTRADA set CFOP_ENTRADA = 5102 where NUMERO_NOTA = '78'", "78 de POSTO BOA VIAGEM: o CFOP não é"},
-        {"FORNECEDOR set INSCRICAO = '9050020239'", "POSTO BOA VIAGEM (11.444.777/0001-61): a inscrição estadual não é"},
-        {"FILIAL set BAIRRO = null", "o bairro da filial"},
-        {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "a cancelar também no sistema: 100"},
-        {"CTRC set COD_CFOP = null where CODIGO = 102", "CTRC 102: falta o CFOP"}};
+        {"NF_ENTRADA set CHAVE_FISCAL = null where NUMERO_NOTA = '77'", "(C-C100) Nota: 77"},
+        {"FILIAL set ENDERECO_CIDADE_IBGE = null", "(0-0000)"},
+        {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "ou cancelado só nela: 100"}};
     for (const auto &caso : casos) {
-        banco.execute("update " + caso.mudanca);
+        banco.execute(QString("update ") + caso.mudanca);
         gera("TfrmSPEDFiscal");
         EXPECT_THAT(pendencias, Contem(caso.diz));
     }
@@ -239,15 +229,6 @@ TEST_F(Arquivos, AnAnnulledBillOwesNoTaxInWhateverMonth)
         gera("TfrmSPEDFiscal");
         EXPECT_EQ(pendencias, "");
     }
-    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().CredorAnterior, 48) << "a credit goes on";
-    ctrc(103, "DATA_EMISSAO = '2026-12-02', VALOR_ICMS = 100");
-    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().Recolher(), 32);
-    for (const QString cfop : {"6206", "2206"}) {
-        banco.execute("update CTRC set MODELO = 57, PROTOCOLO_TRANSMISSAO = null, COD_CFOP = " + cfop
-                      + " where CODIGO = 101");
-        EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11)).value().SaldoDevedor(), 0) << "the authority hasn't taken it";
-        EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12)).value().Recolher(), 80);
-    }
 }
 
 TEST_F(Arquivos, TheTaxOfAReplacedBillIsTakenFromTheTownThatHadIt)
@@ -282,15 +263,6 @@ TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
     EXPECT_THAT(de(dezembro, "|0100|"), ElementsAre(Contem("|RUI|")));
 }
 
-TEST_F(Arquivos, AMonthThatOwedTaxLeavesNoCredit)
-{
-    ctrc(100, "DATA_EMISSAO = '2026-11-01'");
-    ctrc(101, "DATA_EMISSAO = '2026-11-02', VALOR_ICMS = 100");
-    ctrc(102, "DATA_EMISSAO = '2026-11-20', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100, COD_CFOP = 6206");
-    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Recolher(), 80);
-    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12))->CredorAnterior, 0);
-}
-
 // Whatever is annulled and replaced in whatever month.
 TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
 {
@@ -305,7 +277,7 @@ TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
                                                               "where CODIGO = " + QString::number(anulado)).toInt();
         ctrc(numero, QStringLiteral("DATA_EMISSAO = '%1', VALOR_ICMS = %2, COD_CFOP = %3, TIPO_CTRC = '%4', ANULAR_COD = %5")
                          .arg(QDate(2026, 1, 1).addDays(3 * numero).toString(Qt::ISODate))
-                         .arg(icms).arg(!cobra           ? um({2206, 6206})
+                         .arg(icms).arg(!cobra           ? 6206
                                         : peloSubstituto ? um({5360, 6360})
                                         : deOutroEstado  ? 6932
                                                          : 6353)
@@ -313,81 +285,10 @@ TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
         valem.remove(anulado);
         if (cobra) valem[numero] = peloSubstituto || deOutroEstado ? 0 : icms;
     }
-    Money pago, credor;
-    for (int mes = 1; mes <= 12; ++mes) {
-        const Apuracao apuracao = RealizaCalculos(Periodo::Mes(2026, mes)).value();
-        EXPECT_EQ(apuracao.CredorAnterior, credor) << mes;
-        pago += apuracao.Recolher();
-        credor = apuracao.CredorSeguinte();
-    }
+    Money devido;
+    for (int mes = 1; mes <= 12; ++mes) devido += RealizaCalculos(Periodo::Mes(2026, mes))->SaldoDevedor();
     const int imposto = std::accumulate(valem.begin(), valem.end(), 0);
-    EXPECT_EQ(pago - credor, Money(imposto) - Money::proportion(imposto, 1, 5, 2)) << "less the presumed credit of 20 %";
-}
-
-// The presumed credit was chosen or given up between the two months.
-TEST_F(Arquivos, AnAnnulmentTakesBackWhatWasPaidUnderTheFormerRegime)
-{
-    ctrc(100);
-    ctrc(101, "DATA_EMISSAO = '2026-12-03', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100");
-    for (const auto &[antes, depois] : {std::pair("0.2", "0"), {"0", "0.2"}})
-        for (const int cfop : {2206, 6206}) {
-            banco.execute(QStringLiteral("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = "
-                                         "iif(CODIGO_REGIME_TRIBUTACAO = 2, %1, %2)").arg(antes, depois));
-            banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2, REGIME_DESDE = null");
-            banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 3, REGIME_DESDE = '2026-12-01'");
-            banco.execute("update CTRC set COD_CFOP = :cfop where CODIGO = 101", {{"cfop", cfop}});
-            EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 12))->CredorSeguinte(),
-                      RealizaCalculos(Periodo::Mes(2026, 11))->Recolher()) << antes << ' ' << cfop;
-        }
-}
-
-// One that begins on the 15th leaves the bills before it as they were.
-TEST_F(Arquivos, EachDaysTaxHasThePresumedCreditOfItsOwnRegime)
-{
-    ctrc(100, "DATA_EMISSAO = '2026-11-14'");
-    ctrc(101, "DATA_EMISSAO = '2026-11-15'");
-    banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = iif(CODIGO_REGIME_TRIBUTACAO = 2, 0.2, 0)");
-    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 2, REGIME_DESDE = null");
-    banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 3, REGIME_DESDE = '2026-11-15'");
-    EXPECT_EQ(RealizaCalculos(Periodo::Mes(2026, 11))->Outros_Creditos, 12);
-}
-
-TEST_F(Arquivos, AnAnnulmentTakesBackNoTaxThatASubstitutePays)
-{
-    ctrc(100, "COD_CFOP = 6360");
-    ctrc(101, "COD_CFOP = 6360, TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100");
-    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO, RAZAO_SOCIAL) values (3, '90710001000384', 'SUL', 'SUL')");
-    for (const int filial : {1, 3}) { // the third owes it itself
-        banco.execute("update CTRC set COD_FILIAL = :filial", {{"filial", filial}});
-        const Apuracao apuracao = RealizaCalculos({{2026, 11, 1}, {2026, 11, 30}, filial}).value();
-        EXPECT_EQ(apuracao.SaldoDevedor(), 0) << filial;
-        EXPECT_EQ(apuracao.EstornoDebito, 120) << filial;
-        banco.execute("update CTRC set COD_CFOP = 2206 where CODIGO = 101");
-        EXPECT_EQ(RealizaCalculos({{2026, 11, 1}, {2026, 11, 30}, filial})->SaldoDevedor(), 0) << filial;
-        banco.execute("update CTRC set COD_CFOP = 6360 where CODIGO = 101");
-    }
-}
-
-// Which branches those are differs from carrier to carrier.
-TEST_F(Arquivos, SpedSaysWhereTheTaxThatASubstitutePaysIsOwedAllTheSame)
-{
-    ctrc(100, "COD_CFOP = 6360");
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|000|0,00|")));
-    EXPECT_EQ(pendencias, "");
-    Paths::writeWhole(banco.folder() + "Instalacao.conf", "apuracao.filiais_sem_estorno = 1, 3\n");
-    Settings::reload();
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|000|60,00|")));
-    EXPECT_THAT(pendencias, Contem("também o deve: 60,00"));
-    dialogo("TfrmLivroApuracao")->BtGravar.click(); // who pays by the book reads it, too
-    EXPECT_THAT(disse.last(), Contem("também o deve: 60,00"));
-}
-
-TEST_F(Arquivos, SpedSaysWhenItsRevenueCodeIsAnotherStates)
-{
-    ctrc(100, "COD_CFOP = 6352");
-    banco.execute("update FILIAL set COD_UF = 43 where COD_FILIAL = 1");
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|046-2|")));
-    EXPECT_THAT(pendencias, Contem("Informe no validador o de RS"));
+    EXPECT_EQ(devido, Money(imposto) - Money::proportion(imposto, 1, 5, 2)) << "less the presumed credit of 20 %";
 }
 
 TEST_F(Arquivos, TheTaxOfALoadFromAnotherStateIsOwedThere)
@@ -407,49 +308,6 @@ TEST_F(Arquivos, AFreightOfNothingDeclaresNoRate)
     EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D190|"), ElementsAre(Contem("|040|6353|0,00|0,00|0,00|0,00|")));
 }
 
-TEST_F(Arquivos, SpedNamesTheBillsOfWhichAConsumersStateGetsAShare)
-{
-    ctrc(100);
-    ctrc(101, "CIF_FOB = 'F'");
-    gera("TfrmSPEDFiscal");
-    EXPECT_EQ(pendencias, "") << "he has his goods brought to another state than his own";
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '3106200' where TIPO_CADASTRO = 'F'");
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Contem("(registros D101 e E300). CTRC: 101"));
-    ctrc(102, "CIF_FOB = 'F'");
-    banco.execute("insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, COD_DESTINATARIO, "
-                  "DESTINATARIO_INSCR_ESTADUAL) select CODIGO, COD_FILIAL, COD_PAGADOR, '0623079040081' from CTRC "
-                  "where CODIGO = 102");
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Not(Contem("102"))) << "he was a contributor by then";
-}
-
-TEST_F(Arquivos, SpedTellsOfTheCreditsThatNoPresumedOneStandsFor)
-{
-    novembro();
-    banco.execute("update NF_ENTRADA set VALOR_ICMS = iif(NUMERO_NOTA = '77', 12, 0)");
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Not(Contem("crédito")));
-    banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 0");
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Contem("As notas de entrada têm 12,00."));
-}
-
-TEST_F(Arquivos, SpedNamesThePurchasesOfWhichThisStateGetsTheRestOfItsRate)
-{
-    novembro();
-    gera("TfrmSPEDFiscal");
-    EXPECT_THAT(pendencias, Not(Contem("diferença de alíquota")));
-    for (const char *compra : {"NF_ENTRADA set CFOP_ENTRADA = 2556", "NF_ENTRADA set CFOP_ENTRADA = 2653",
-                               "ITENS_NF_ENTRADA set COD_CFOP = 2551"}) { // this one beside diesel
-        banco.execute(QString("update %1 where NUMERO_NOTA = '77'").arg(compra));
-        gera("TfrmSPEDFiscal");
-        EXPECT_EQ(pendencias.contains("(registros E110 e E111). Notas de entrada: 77"),
-                  !QString(compra).contains("2653"))
-            << compra;
-    }
-}
-
 TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
 {
     novembro();
@@ -458,12 +316,12 @@ TEST_F(Arquivos, ADocumentIsDeclaredAsWhatItIs)
         const char *modelo;
         int tipo;
         const char *registro, *diz;
-    } casos[] = {{"57", 2, "|D100|0|1|999992|57|00|", "falta a chave de 44 dígitos. Informe-a"},
+    } casos[] = {{"57", 2, "|D100|0|1|999992|57|00|", ""},
                  {"7", 1, "|D100|0|1|999992|07|00|", ""},
-                 {"21", 1, "", "(registros C500, D500 e, do modelo 62, D700). Notas de entrada: 900"},
-                 {"65", 2, "", "só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: 900"},
-                 {"99", 1, "", "O modelo 99 não é de nota"},
-                 {"NFSE", 1, "", "O modelo 99 não é de nota"},
+                 {"21", 1, "", "Ficaram fora do arquivo as notas de entrada: 900"},
+                 {"65", 2, "", ""},
+                 {"99", 1, "", ""},
+                 {"NFSE", 1, "", ""},
                  {"NF", 3, "|C100|0|1|999992|1B|00|", ""}};
     for (const auto &[modelo, tipo, registro, diz] : casos) {
         banco.execute("update NF_ENTRADA set MODELO = :modelo, COD_TIPO_DOCUMENTO = :tipo where NUMERO_NOTA = '900'",
@@ -495,8 +353,7 @@ TEST_F(Arquivos, ADeniedNumberIsNotDeclared)
 
     banco.execute("update CTRC set CANCELADO = 'F' where CODIGO = 109"); // it has to leave its invoice first
     EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|1|"), Contains(Contem("|109|"))) << disse.last().toStdString();
-    EXPECT_THAT(pendencias, Contem("a cancelar também no sistema: 109"));
-    EXPECT_THAT(pendencias, Not(Contem("a transmitir")));
+    EXPECT_THAT(pendencias, Contem("ou cancelado só nela: 109"));
 }
 
 TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
@@ -506,43 +363,11 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
     const QStringList recebido = de(gera("TfrmGeraSintegra"), "7011222333000181");
     EXPECT_THAT(recebido, ElementsAre(Contem("20261112MG08")));
 
-    // October's export was made after its first days, and has what was typed until then.
-    auto contabil = dialogo("TfrmExportaContabilidade");
-    parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
-    for (const auto &[lancadas, falta] :
-         {std::pair("05/11/2026", false), {"06/11/2026", true}, {"03/12/2026", true}}) {
-        banco.execute("update NF_ENTRADA set DATA_ENTRADA = :dia, DATA_LANCAMENTO = :dia",
-                      {{"dia", TextoParaData(lancadas)}});
-        contabil->BtGravar.click();
-        EXPECT_EQ(parte<Memo>(*contabil, "memoError").text().contains("exporte-o de novo. Lançadas em "
-                                                                      + QString(lancadas)), falta);
-    }
-}
-
-TEST_F(Arquivos, ANumberThatWasTypedWithItsYearIsDeclaredAsOnThePaper)
-{
-    novembro();
-    banco.execute("update NF_ENTRADA set NUMERO_NOTA = '900/2026' where NUMERO_NOTA = '900'");
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|0|"), ElementsAre(Contem("|900|")));
-    EXPECT_THAT(de(gera("TfrmGeraSintegra"), "7011222333000181"), ElementsAre(Contem("000900")));
-    auto contabil = dialogo("TfrmExportaContabilidade");
+    banco.execute("update NF_ENTRADA set DATA_LANCAMENTO = '2026-11-03' where NUMERO_NOTA = '77'");
+    auto contabil = dialogo("TfrmExportaContabilidade"); // which goes by the date of issue
     parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
     contabil->BtGravar.click();
-    EXPECT_THAT(le("2.txt"), Contains(Contem("E00000900")));
-}
-
-TEST_F(Arquivos, AnEntryThatTheFilesOfItsMonthMayLackIsNamed)
-{
-    novembro();
-    for (const auto &[lancada, falta] : {std::pair("2026-11-05", false), {"2026-11-06", true}, {"2026-12-20", true}}) {
-        banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-10-28', DATA_LANCAMENTO = :dia where NUMERO_NOTA = '78'",
-                      {{"dia", lancada}});
-        for (const char *tela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
-            gera(tela);
-            const QString dia = QDate::fromString(lancada, Qt::ISODate).toString("dd/MM/yyyy");
-            EXPECT_EQ(pendencias.contains("Lançadas em " + dia + ": 78"), falta) << tela;
-        }
-    }
+    EXPECT_EQ(parte<Memo>(*contabil, "memoError").text(), "Ficaram fora do arquivo as notas de entrada: 77");
 }
 
 TEST_F(Arquivos, SintegraAddsUpToTheTables)
@@ -587,13 +412,11 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     EXPECT_THAT(de(gera("TfrmGeraSintegra"), "50"), Contains(Contem("0000771653T0000000020667" + QString(26, u'0'))))
         << "diesel has no part in the tax of a filter";
     banco.execute("update FORNECEDOR set INSCRICAO = 'N CONTRIBUINTE'");
-    banco.execute("update ITENS_NF_ENTRADA set CODIGO_PRODUTO = '12345678901234' || CODIGO_PRODUTO");
     EXPECT_THAT(de(gera("TfrmGeraSintegra"), "50"), Each(Contem("ISENTO        2026")));
-    EXPECT_THAT(pendencias, Contem("têm no arquivo o mesmo código, 12345678901234"));
 }
 
 // Filling stations sell one diesel under its official code; garages call different things 1001.
-TEST_F(Arquivos, SintegraTellsOnceOfTwoProductsThatShareACode)
+TEST_F(Arquivos, SintegraHasEachCodeOnce)
 {
     for (int nota = 1; nota <= 4; ++nota) {
         const QVariantMap dela{{"NUMERO_NOTA", nota}, {"FORNECEDOR", nota % 2 ? posto : transportador}};
@@ -605,7 +428,6 @@ TEST_F(Arquivos, SintegraTellsOnceOfTwoProductsThatShareACode)
                                         {"CODIGO_PRODUTO", codigo}, {"DESCRICAO_PRODUTO", produto}}, dela);
     }
     EXPECT_THAT(de(gera("TfrmGeraSintegra"), "75"), Mede(2));
-    EXPECT_THAT(pendencias.split('\n'), ElementsAre(Contem("FILTRO e CORREIA têm no arquivo o mesmo código, 1001,")));
 }
 
 TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
@@ -625,29 +447,7 @@ TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
 
     banco.execute("delete from ITENS_NF_ENTRADA where NUMERO_NOTA = '78'");
     EXPECT_THAT(de(gera(*tela), "50"), Mede(2));
-    EXPECT_EQ(pendencias,
-              "Nota de entrada 78 de 11.444.777/0001-61: ficou fora do arquivo. Informe os itens em NF Entrada.");
-}
-
-TEST_F(Arquivos, TheAccountantIsToldWhatBecameOfTheBills)
-{
-    banco.execute("update FILIAL set APELIDO = 'CAMPINAS'");
-    banco.execute("insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90710001000201', 'SANTOS')");
-    ctrc(7, "COD_FILIAL = 2, PROTOCOLO_TRANSMISSAO = null");
-    ctrc(100, "DATA_EMISSAO = '2026-10-05'"); // a month that he has had already
-    ctrc(101, "TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 100");
-    ctrc(102);
-    ctrc(103, "TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 102");
-    ctrc(104, "CANCELADO = 'T'");
-    ctrc(99, "CANCELADO = 'T', DATA_EMISSAO = '2026-10-30', DATA_CANCELADO = '2026-11-03'");
-    auto tela = dialogo("TfrmExportaContabilidade");
-    parte<PathEdit>(*tela, "edtPasta").setValue(banco.folder());
-    tela->BtGravar.click();
-    EXPECT_THAT(parte<Memo>(*tela, "memoError").text().split('\n'),
-                ElementsAre(AllOf(Contem("CAMPINAS: CTRC cancelado"), Contem(": 99, 104")),
-                            AllOf(Contem("CAMPINAS: CTRC anulado ou substituído"),
-                                  Contem(": 100 (substituído pelo 101), 102 (anulado pelo 103)")),
-                            Contem("SANTOS: CT-e sem autorização da SEFAZ, a transmitir ou excluir: 7")));
+    EXPECT_EQ(pendencias, "Ficaram fora do arquivo as notas de entrada: 78");
 }
 
 TEST_F(Arquivos, TheAccountantGetsWhoPaysWithoutSendingOrReceiving)
@@ -680,9 +480,6 @@ TEST_F(Arquivos, TheAccountantGetsFourFiles)
         QDir(banco.folder()).mkdir("saida");
         disse.clear();
         tela->BtGravar.click();
-        EXPECT_THAT(parte<Memo>(*tela, "memoError").text(),
-                    AllOf(Contem("não os tem; avise o contador: 77\n"),
-                          Contem("peça ao contador que o exclua: 101"), Not(Contem("102"))));
     }
     EXPECT_THAT(parte<PathEdit>(*dialogo("TfrmExportaContabilidade"), "edtPasta").text(), Contem("saida"));
 

@@ -31,15 +31,6 @@ struct Fechamento : Conhecimentos
         tela().btnComplementoClick();
         tela().btnTransmitirCTeClick();
     }
-    void corrige(const char *coluna, const QVariant &valor)
-    {
-        banco.execute("update or insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201) "
-                      "matching (COD_USUARIO)");
-        tela().btnEditar2.click();
-        digita(tela(), {{coluna, valor}});
-        disse.answer(No); // the letter isn't looked at
-        grava();
-    }
     void cancela(int numero)
     {
         TfrmCTRC_Cancelamento cancelamento;
@@ -152,7 +143,6 @@ TEST_F(Fechamento, ACancellationAfterTheBookAsksForItAgain)
     EXPECT_THAT(disse.last(), Contem("livro de saídas de 01/11/2026 a 30/11/2026, que já foi registrado"));
 }
 
-// The accountant keeps the books, and had the month's file on the first day.
 TEST_F(Fechamento, ACancellationInTheNextMonthAsksForTheFilesAgain)
 {
     std::optional<Clock::Fixed> ultimoDia(QDate(2026, 11, 30));
@@ -171,28 +161,10 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     preenche(3);
     grava();
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = ''"); // as it came from an older program
-    const QString semAutorizacao = "CT-e sem autorização da SEFAZ, a transmitir ou excluir: 2, 3";
     for (const char *janela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
         arquivo(janela);
-        EXPECT_EQ(pendencias, semAutorizacao);
+        EXPECT_EQ(pendencias, "CT-e sem autorização da SEFAZ, ou cancelado só nela: 2, 3");
     }
-    disse.clear();
-    disse.answer(No);
-    livro("TfrmLivroRegistroSaida"); // which would lock them
-    EXPECT_THAT(disse.texts().value(0), Contem(semAutorizacao));
-    EXPECT_EQ(valor("select count(*) from LIVRO_REGISTRO_SAIDA"), "0");
-}
-
-TEST_F(Fechamento, ReceivedGoodsThatNobodyHasBilledAreNamed)
-{
-    emite(1);
-    insere("RECEBE_MERCADORIAS", {{"COD_CTRC", 2}, {"COD_FILIAL", 1}, {"NF", 4567}});
-    insere("CTRC", {{"CODIGO", 2}, {"COD_FILIAL", 1}, {"MODELO", 57}, {"CANCELADO", "F"}, {"DATA_CADASTRO", hoje}});
-    insere("CTRC", {{"CODIGO", 3}, {"COD_FILIAL", 1}, {"MODELO", 57}, {"CANCELADO", "F"},
-                    {"DATA_CADASTRO", hoje.addMonths(1)}});
-    arquivo("TfrmSPEDFiscal");
-    EXPECT_EQ(pendencias, "CTRC só iniciado no recebimento da mercadoria, a digitar, ou a excluir e inutilizar: "
-                          "2 (NF 4567)");
 }
 
 TEST_F(Fechamento, ACancellationWithoutAnAnswerIsNamedAndLookedUpThoughTheMonthIsClosed)
@@ -202,24 +174,13 @@ TEST_F(Fechamento, ACancellationWithoutAnAnswerIsNamedAndLookedUpThoughTheMonthI
     sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
     EXPECT_ANY_THROW(cancela(1));
     arquivo("TfrmSPEDFiscal");
-    EXPECT_EQ(pendencias, "CT-e com cancelamento sem resposta da SEFAZ, a verificar: 1");
+    EXPECT_EQ(pendencias, "CT-e sem autorização da SEFAZ, ou cancelado só nela: 1");
 
     parametros("CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
     const Clock::Fixed mesSeguinte(hoje.addMonths(1));
     for (const auto &[numero, diz] : {std::pair{1, "Use antes \"Verificar\" no CTRC"}, {2, "fechamento de mês"}}) {
         cancela(numero);
         EXPECT_THAT(disse.last(), Contem(diz));
-    }
-}
-
-TEST_F(Fechamento, ACorrectionThatTheAuthorityHasNotHeardOfIsNamed)
-{
-    emite(1);
-    for (const auto &[cfop, diz] : {std::pair(6353, "CT-e corrigido por uma carta que falta transmitir à SEFAZ: 1"),
-                                    std::pair(6352, "")}) { // as it was
-        corrige("COD_CFOP", cfop);
-        arquivo("TfrmSPEDFiscal");
-        EXPECT_EQ(pendencias, diz);
     }
 }
 

@@ -98,15 +98,9 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     EXPECT_THAT(folhas(3), ElementsAre(Contem("|11|")));
     EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a bound book keeps its pages";
 
-    modal.then<TfrmTelaComum>(responde("0")); // the year's first book begins with page 1
-    livro->BtGravar.click();
-    const Clock::Fixed fevereiro({2027, 2, 5});
-    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
-    EXPECT_EQ(livros(), "1:0-2,2:0-1,3:1-2");
-
     parte<DateEdit>(*livro, "edtDataFim").setDate({2025, 12, 31});
     livro->BtGravar.click();
-    EXPECT_EQ(livros(), "1:0-2,2:0-1,3:1-2") << "a period that ends before it begins takes no pages";
+    EXPECT_EQ(livros(), "1:0-2,2:10-11") << "a period that ends before it begins takes no pages";
 }
 
 TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)
@@ -124,30 +118,6 @@ TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)
     EXPECT_EQ(livros(), "0") << "the month goes on";
 
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
-    EXPECT_EQ(livros(), "1");
-}
-
-TEST_F(Fiscal, AnExitBookHasTheSeriesOfItsMonthAndStandsOnlyWithAllBills)
-{
-    const auto livros = [this] { return valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"); };
-    ctrc(100);
-    parametros("SERIE_CTRC = '2'"); // from December on
-    const ModalScript semPagina;
-    dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
-    EXPECT_THAT(folhas(0)[0], AllOf(Contem("000.100|"), Not(Contem("não foi Registrado"))));
-    EXPECT_EQ(livros(), "1");
-
-    banco.execute("delete from LIVRO_REGISTRO_SAIDA");
-    ctrc(1, "SERIE_CTRC = '2', DATA_EMISSAO = '2026-11-20'"); // or from the 20th of November on
-    disse.clear();
-    auto livro = dialogo("TfrmLivroRegistroSaida");
-    livro->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("de outra série, que não entram neste livro: 1."), testing::_));
-    EXPECT_THAT(folhas(1)[0], AllOf(Contem("000.001|"), Not(Contem("000.100|")), Contem("não foi Registrado")));
-    EXPECT_EQ(livros(), "0");
-    parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 19});
-    livro->BtGravar.click();
-    EXPECT_THAT(folhas(2)[0], Contem("000.100|"));
     EXPECT_EQ(livros(), "1");
 }
 
@@ -191,22 +161,6 @@ TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)
     EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"), "1");
 }
 
-// The last bill of October was deleted.
-TEST_F(Fiscal, ANumberThatIsMissingBetweenTwoMonthsIsMissingInTheLater)
-{
-    ctrc(98, "DATA_EMISSAO = '2026-10-30'");
-    for (int numero : {100, 101}) ctrc(numero);
-    const ModalScript semPagina;
-    const auto livro = dialogo("TfrmLivroRegistroSaida");
-    livro->BtGravar.click();
-    ASSERT_EQ(mostrados.size(), 2u);
-    EXPECT_THAT(folhas(1)[0], testing::AllOf(Contem("|000.099"), Not(Contem("|000.098"))));
-
-    banco.execute("update CTRC set SERIE_CTRC = '9' where CODIGO = 98"); // whose numbers end there
-    livro->BtGravar.click();
-    EXPECT_EQ(mostrados.size(), 3u);
-}
-
 TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
 {
     const auto imprime = [this](const char *tela, int ate) {
@@ -238,18 +192,14 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
     EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_ENTRADA"), "2");
 }
 
-TEST_F(Fiscal, ABookIsOfWhatItsPagesShowWhateverAColleagueDoesWhileTheyAreLookedAt)
+TEST_F(Fiscal, AnExitBookClosesItsDaysBeforeItsPagesAreLookedAt)
 {
     novembro();
-    banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-12-01' where NUMERO_NOTA = '78'");
     const ModalScript semPagina;
     QString fechado;
     TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &) {
         fechado = valorAqui("select count(*) || max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA");
-        banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-11-20' where NUMERO_NOTA = '78'");
     };
-    dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
-    EXPECT_EQ(valorAqui("select list(NUMERO_NOTA) from NF_ENTRADA where COD_LIVRO_REGISTRO = 1"), "77,900");
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     EXPECT_EQ(fechado, "11") << "its bills can't be changed any more, and the next one goes on from page 1";
 }

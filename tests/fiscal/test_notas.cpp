@@ -1,7 +1,5 @@
-#include "dfe/chave.h"
 #include "mes.h"
 
-#include <QCalendarWidget>
 #include <QRegularExpression>
 #include <QTest>
 
@@ -158,40 +156,24 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
         EXPECT_EQ(muda(coluna, valor), total) << coluna;
     incluiItens(tela, {{"C", "1", "1"}});
     EXPECT_EQ(tela.edtTotalNota.text(), "115,00") << "what was typed beside the items stays";
-    digita(tela, {{"VALOR_TOTAL_NF", "12"}}); // meant for the base
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("são 115,00, e \"Total Nota\" é 12,00"));
-    digita(tela, {{"VALOR_TOTAL_PRODUTOS", "5"}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Os itens somam 101,00, e \"Total Produtos\" é 5,00"));
     EXPECT_EQ(tela.edtBaseCalculo.text(), "101,00");
     tela.BtCancelar.click();
 
     novaNota(tela, 5);
     incluiItens(tela, {{"A", "1", "10"}});
     muda("VALOR_DESCONTO", "3");
-    digita(tela, {{"CFOP_ENTRADA", 1407}});
     disse.answer(Answer::Yes);
     tela.BitBtn2.click(); // its price was wrong
-    ModalScript modal;
-    modal.then<TfrmItensNotasEntrada>([](auto &itens) {
-        itens.edtCodProduto.setValue("A");
-        itens.edtCodProdutoExit();
-        EXPECT_EQ(itens.edtCFOP.value(), 1407) << "its catalogue still has the one before";
-        digitaItem(itens, {"A", "1", "12", 1407});
-        itens.BtGravar.click();
-    });
-    tela.btnAdd.click();
+    EXPECT_EQ(tela.edtTotalNota.text(), "0,00") << "the discount waits for its item";
+    incluiItens(tela, {{"A", "1", "12"}});
     EXPECT_EQ(tela.edtTotalNota.text(), "9,00");
     tela.BtCancelar.click();
 
     novaNota(tela, 6); // such as a received bill
     digita(tela, {{"VALOR_TOTAL_NF", "394"}});
     EXPECT_EQ(muda("VALOR_OUTRAS_DESPESAS", "18"), "394,00");
-    disse.clear();
-    disse.answer(Answer::No);
+    disse.answer(Answer::No); // no items now
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_THAT(disse.texts().join(u'|'), Not(Contem("Total Nota"))) << "only the items are asked for";
     tela.btnEditar2.click();
     EXPECT_EQ(muda("VALOR_TOTAL_PRODUTOS", "376"), "394,00");
     EXPECT_EQ(muda("VALOR_TOTAL_PRODUTOS", "380"), "398,00");
@@ -205,94 +187,13 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
     digita(tela, {{"DATA_ENTRADA", QDate(2026, 12, 5)}, {"DATA_EMISSAO", QDate(2026, 11, 30)}});
     tela.AcompanhaEmissao();
     EXPECT_EQ(tela.edtDataEntrada.text(), "05/12/2026") << "typed after the other";
-    tela.BtCancelar.click();
-
-    for (const bool porMouse : {false, true}) {
-        novaNota(tela, 6); // its stamp says that it came today
-        tela.AcompanhaEmissao();
-        const QString hoje = tela.edtDataEntrada.text();
-        tela.edtDataEntrada.selectAll();
-        if (porMouse) {
-            tela.edtDataEntrada.showCalendar();
-            auto *calendario = tela.edtDataEntrada.findChild<QCalendarWidget *>();
-            ASSERT_TRUE(calendario);
-            emit calendario->clicked(calendario->selectedDate());
-        } else QTest::keyClicks(&tela.edtDataEntrada, hoje);
-        digita(tela, {{"DATA_EMISSAO", QDate(2026, 11, 20)}});
-        tela.AcompanhaEmissao();
-        EXPECT_EQ(tela.edtDataEntrada.text(), hoje) << "said before the other, by mouse: " << porMouse;
-        tela.BtCancelar.click();
-    }
-}
-
-TEST_F(Fiscal, ItemsFollowTheCorrectedCfopOfTheirInvoice)
-{
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 5);
-    incluiItens(tela, {{"A", "1", "10"}, {"B", "1", "20", 1653}, {"C", "1", "30"}});
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    tela.btnEditar2.click();
-    digita(tela, {{"VALOR_TOTAL_NF", "60,5"}, {"CFOP_ENTRADA", {}}});
-    tela.cdsItens.moveTo(1);
-    for (const int cfop : {1653, 1407}) digita(tela, {{"CFOP_ENTRADA", cfop}}); // the first is B's own
-    EXPECT_EQ(tela.cdsItens.string("CODIGO_PRODUTO"), "B") << "\"Excluir\" takes the marked one";
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_THAT(linhas("select I.CODIGO_PRODUTO, I.COD_CFOP, N.VALOR_TOTAL_NF from ITENS_NF_ENTRADA I, NF_ENTRADA N "
-                       "order by 1"),
-                ElementsAre("A 1407 60,5", "B 1653 60,5", "C 1407 60,5"));
-    EXPECT_THAT(linhas("select CODIGO, COD_CFOP from PRODUTO_FORNECEDOR order by 1"),
-                ElementsAre("A 1407", "B 1653", "C 1407")) << "the next invoice has them from there";
-    tela.btnEditar2.click();
-    digita(tela, {{"FORNECEDOR", transportador}, {"CFOP_ENTRADA", 2556}}); // he sits in another state
-    disse.answer(Answer::Yes);
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(valor("select list(COD_CFOP) from (select COD_CFOP from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)"),
-              "2556,2653,2556");
-}
-
-TEST_F(Fiscal, TheCfopOfAnInvoiceThatWasGivenUpOrDeletedIsNotProposedAgain)
-{
-    TfrmLancamentoNotasEntrada tela;
-    const auto digitada = [&](int cfop = 1556) {
-        novaNota(tela, 5);
-        incluiItens(tela, {{"A", "1", "10", cfop}});
-    };
-    const auto proposto = [&] {
-        novaNota(tela, 6);
-        digita(tela, {{"CFOP_ENTRADA", 1653}});
-        int cfop = 0;
-        ModalScript modal;
-        modal.then<TfrmItensNotasEntrada>([&cfop](auto &itens) {
-            itens.edtCodProduto.setValue("A");
-            itens.edtCodProdutoExit();
-            cfop = itens.edtCFOP.value().toInt();
-            itens.BtCancelar.click();
-        });
-        tela.btnAdd.click();
-        tela.BtCancelar.click();
-        return cfop;
-    };
-    digitada();
-    tela.BtCancelar.click();
-    EXPECT_EQ(proposto(), 1653);
-    digitada();
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(proposto(), 1556) << "as it was bought";
-    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "5"));
-    tela.BtEditar.click();
-    disse.answer(Answer::Yes);
-    EXPECT_TRUE(tela.BtExcluirClick());
-    EXPECT_EQ(proposto(), 1653);
-    digitada(1407);
-    tela.BtCancelar.click();
-    EXPECT_EQ(proposto(), 1407) << "the product's own, whatever its invoice's";
 }
 
 TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
 {
     const auto gravados = [this] {
         return valor("select list(X, ' ') from (select NUMERO_NOTA || '/' || trim(SERIE_NOTA) || CODIGO_PRODUTO || "
-                     "cast(QUANTIDADE as integer) as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO)");
+                     "cast(QUANTIDADE as integer) as X from ITENS_NF_ENTRADA order by CODIGO_PRODUTO, QUANTIDADE)");
     };
     const auto total = [this] { return valor("select VALOR_TOTAL_NF from NF_ENTRADA"); };
     TfrmLancamentoNotasEntrada tela;
@@ -330,18 +231,15 @@ TEST_F(Fiscal, ItemsAreStoredWithTheirInvoiceOrNotAtAll)
 
     tela.btnEditar2.click();
     digita(tela, {{"NUMERO_NOTA", "6"}, {"CHAVE_FISCAL", chave(posto, 55, 6)}});
-    incluiItens(tela, {{"A", "4", "2,50"}, {"C", "1", "1"}}); // what is typed again replaces, unless told to add up
-    disse.answer(Answer::Yes).answer(Answer::Cancel);
-    incluiItens(tela, {{"C", "1", "1"}, {"A", "9", "2,50"}});
+    incluiItens(tela, {{"A", "4", "2,50"}}); // a second delivery, as a filling station lists them
     digita(tela, {{"SERIE", "2"}});
-    disse.answer(Answer::Yes); // another number
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(gravados() + " " + total(), "6/2A4 6/2B1 6/2C2 104,5");
+    EXPECT_EQ(gravados() + " " + total(), "6/2A3 6/2A4 6/2B1 110");
 
     tela.btnEditar2.click();
     digita(tela, {{"SERIE", "3"}}); // they follow their invoice
     ASSERT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(gravados(), "6/3A4 6/3B1 6/3C2");
+    EXPECT_EQ(gravados(), "6/3A3 6/3A4 6/3B1");
     disse.answer(Answer::Yes);
     EXPECT_TRUE(tela.BtExcluirClick());
     EXPECT_EQ(gravados(), "");
@@ -359,22 +257,21 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"NUMERO_NOTA", {}, "Informe o número da nota"},
                  {"DATA_ENTRADA", {}, "Informe a data de saída"},
                  {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser maior"},
-                 {"DATA_ENTRADA", QDate(2027, 11, 12), "ainda não chegou"},
-                 {"DATA_EMISSAO", QDate(2026, 10, 12), "foi emitido em 11/2026"},
+                 {"DATA_EMISSAO", QDate(2026, 10, 12), "a chave é de 11/2026"},
                  {"CHAVE_FISCAL", {}, "exige que seja informado a chave"},
+                 {"CHAVE_FISCAL", "3526", "a chave tem 44 dígitos"},
+                 {"CHAVE_FISCAL", QString(chave(posto, 55, 5)).replace(40, 1, "0"), "algum dígito errado"},
+                 {"CHAVE_FISCAL", chave(posto, 55, 6), "a chave é do número 6"},
+                 {"MODELO", "57", "a chave é do modelo 55"},
                  {"CFOP_ENTRADA", {}, "Informe o CFOP de entrada"},
                  {"CFOP_ENTRADA", 5102, "é o da saída do fornecedor"},
                  {"FORNECEDOR", {}, "É necessário informar um fornecedor"},
                  {"FORNECEDOR", transportador, "o Fornecedor é de outro estado"},
-                 {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"},
-                 {"CHAVE_FISCAL", chave(transportador, 55, 5), "quem emitiu este documento foi 11.222.333/0001-81"},
-                 {"VALOR_TOTAL_NF", {}, "A nota está sem valor"}};
+                 {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"}};
     TfrmLancamentoNotasEntrada tela;
     for (const auto &caso : casos) {
         novaNota(tela, 5);
         digita(tela, {{caso.coluna, caso.valor}});
-        disse.clear();
-        disse.answer(Answer::No); // no items now
         EXPECT_FALSE(tela.BtGravarClick());
         EXPECT_THAT(disse.last(), Contem(caso.diz));
         tela.BtCancelar.click();
@@ -389,98 +286,9 @@ TEST_F(Fiscal, AServiceHasAKeyOfItsOwn)
     digita(tela, {{"CHAVE_FISCAL", "35503081211444777000161000000000000526110000000017"}, {"CFOP_ENTRADA", 1933},
                   {"VALOR_TOTAL_NF", "90"}});
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("é de uma NFS-e, que tem o modelo 99"));
+    EXPECT_THAT(disse.last(), Contem("a chave tem 44 dígitos"));
     digita(tela, {{"MODELO", "99"}});
     disse.answer(Answer::No); // no items now
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-}
-
-TEST_F(Fiscal, AnInvoiceIsNotStoredUnderANumberOfItsSupplierThatAColleagueCorrectsMeanwhile)
-{
-    const QString corrigido = "52998224725";
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 5);
-    digita(tela, {{"VALOR_TOTAL_NF", "90"}});
-    banco.execute("update FORNECEDOR set CNPJ = :novo where CNPJ = :posto", {{"novo", corrigido}, {"posto", posto}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("Escolha-o de novo")));
-
-    tela.edtCnpj.setText(corrigido);
-    disse.answer(Answer::Yes).answer(Answer::No); // the key has the number that was wrong; no items now
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(valor("select FORNECEDOR from NF_ENTRADA"), corrigido);
-}
-
-TEST_F(Fiscal, AnInvoiceIsOfTheStateFromWhichItsSupplierHasMovedAway)
-{
-    novembro();
-    banco.execute("update FORNECEDOR set COD_UF = 31, ENDERECO_CIDADE_IBGE = 3106200 where CNPJ = :posto",
-                  {{"posto", posto}});
-    TfrmLancamentoNotasEntrada tela;
-    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
-    tela.BtEditar.click();
-    tela.btnEditar2.click();
-    digita(tela, {{"VALOR_OUTROS", "5"}});
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    tela.btnEditar2.click();
-    digita(tela, {{"CFOP_ENTRADA", 2407}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Pela chave, a nota é de SP, e o cadastro do fornecedor diz MG"));
-    digita(tela, {{"CFOP_ENTRADA", 1407}});
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    tela.btnEditar2.click();
-    digita(tela, {{"MODELO", "01"}, {"CHAVE_FISCAL", {}}, {"CFOP_ENTRADA", 1556}}); // on paper
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("o Fornecedor é de outro estado"));
-}
-
-TEST_F(Fiscal, ASuppliersTwoSeriesMayHaveOneNumber)
-{
-    novembro();
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 77);
-    QString outra = chave(posto, 55, 77);
-    outra[24] = u'2'; // its series
-    for (int digito = 0; digito < 10 && !ChaveAcessoValida(outra); ++digito) outra[43] = QChar(u'0' + digito);
-    digita(tela, {{"CHAVE_FISCAL", outra}, {"SERIE", "1"}});
-    disse.answer(Answer::No); // no items now
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Informe a série deste"));
-    digita(tela, {{"SERIE", "2"}});
-    disse.answer(Answer::No);
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-}
-
-TEST_F(Fiscal, ASuppliersInvoiceAndFreightBillMayHaveOneNumber)
-{
-    novembro();
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 77);
-    digita(tela, {{"SERIE", "1"}, {"MODELO", "57"}, {"CHAVE_FISCAL", chave(posto, 57, 77)}});
-    disse.answer(Answer::No); // no items now
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Modelo: 55"));
-    EXPECT_THAT(disse.last(), Contem("com um zero à frente: 077"));
-    digita(tela, {{"NUMERO_NOTA", "077"}});
-    disse.answer(Answer::No);
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-}
-
-TEST_F(Fiscal, ASuppliersNumbersMayBeginAnewEachYear)
-{
-    novembro();
-    banco.execute("update NF_ENTRADA set MODELO = '99', CHAVE_FISCAL = null, DATA_EMISSAO = '2025-11-12', "
-                  "DATA_ENTRADA = '2025-11-12' where NUMERO_NOTA = '77'");
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 77);
-    for (const QString daNfse : {"", "35503081211444777000161000000000007726110000000017"}) {
-        digita(tela, {{"MODELO", "99"}, {"SERIE", "1"}, {"CHAVE_FISCAL", daNfse}});
-        disse.answer(Answer::No); // no items now
-        EXPECT_FALSE(tela.BtGravarClick());
-        EXPECT_THAT(disse.last(), Contem("escreva o número com o ano: 77/2026"));
-    }
-    digita(tela, {{"NUMERO_NOTA", "77/2026"}});
-    disse.answer(Answer::No);
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
 
@@ -492,19 +300,15 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     tela.btnAdd.click();
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
                                   "Data de Entrada: 12/11/2026\r\nValor: 310,00"));
-    digita(tela, {{"NUMERO_NOTA", "0077"}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same key";
-    digita(tela, {{"CHAVE_FISCAL", {}}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same number";
     digita(tela, {{"NUMERO_NOTA", "000.000.077"}});
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "as the DANFE prints it";
-    EXPECT_EQ(tela.edtNumNota.text(), "77") << "as it is looked for";
-    digita(tela, {{"MODELO", "01"}});
+    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same key";
+    digita(tela, {{"NUMERO_NOTA", "77"}, {"CHAVE_FISCAL", {}}});
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "of the same day, typed as one on paper";
+    EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same number";
+    digita(tela, {{"NUMERO_NOTA", "900"}, {"MODELO", "08"}, {"FORNECEDOR", transportador}});
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("NF: 900\r\nModelo: 08")) << "a freight bill has no items, before which it is tested";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());
@@ -520,86 +324,10 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
 
     tela.btnEditar2.click();
     digita(tela, {{"VALOR_OUTROS", "5"}});
-    disse.answer(Answer::No);
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Já foi registrado o livro de entradas de 01/11/2026 a 30/11/2026."));
-    EXPECT_TRUE(tela.BtGravarClick()) << "who says yes prints it again";
+    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     banco.execute("update NF_ENTRADA set ENVIOU_SINTEGRA = 'T'");
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());
-}
-
-TEST_F(Fiscal, ABookPrintedAgainHasWhatIsInItNow)
-{
-    novembro();
-    const auto imprime = [] {
-        const auto livro = dialogo("TfrmLivroRegistroEntrada");
-        parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 11, 1});
-        parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 11, 30});
-        livro->BtGravar.click();
-    };
-    const auto muda = [this](const char *coluna, const QVariant &valor) {
-        TfrmLancamentoNotasEntrada tela;
-        EXPECT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
-        tela.BtEditar.click();
-        tela.btnEditar2.click();
-        digita(tela, {{coluna, valor}});
-        disse.clear();
-        EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-        return disse.texts().size();
-    };
-    {
-        relogio.moveTo(QDate(2026, 11, 20).startOfDay());
-        imprime(); // to look how the month goes
-        TfrmLancamentoNotasEntrada tela;
-        ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "78"));
-        disse.answer(Answer::No);
-        tela.BtExcluirClick();
-        EXPECT_THAT(disse.last(), Contem("Deseja")) << "it may still be deleted";
-        relogio.moveTo(QDate(2026, 12, 10).startOfDay());
-    }
-    EXPECT_EQ(muda("VALOR_OUTROS", "5"), 0) << "November isn't closed yet";
-    imprime();
-    EXPECT_EQ(muda("DATA_ENTRADA", QDate(2026, 12, 2)), 1);
-    imprime();
-    EXPECT_EQ(valor("select list(NUMERO_NOTA || coalesce(COD_LIVRO_REGISTRO, '-')) from NF_ENTRADA"), "77-,781,9001");
-    banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-12-02'");
-    imprime();
-    EXPECT_EQ(valor("select count(COD_LIVRO_REGISTRO) from NF_ENTRADA"), "0") << "nothing is left in it";
-}
-
-TEST_F(Fiscal, AnInvoiceThatIsInDeliveredFilesIsChangedKnowingly)
-{
-    novembro();
-    const struct
-    {
-        QDate hoje, lancada, entrada;
-        const char *meses;
-    } casos[] = {{{2026, 12, 5}, {2026, 11, 12}, {2026, 11, 15}, ""},
-                 {{2026, 12, 6}, {2026, 11, 12}, {2026, 11, 15}, "de 11/2026 já"},
-                 {{2026, 12, 20}, {2026, 12, 20}, {2026, 11, 15}, ""}, // no file has what was typed today
-                 {{2027, 1, 6}, {2026, 12, 20}, {2026, 12, 5}, "de 11/2026 e de 12/2026 já"},
-                 {{2027, 1, 5}, {2026, 12, 21}, {2026, 12, 5}, ""}, // November's lack it, as December's will say
-                 {{2027, 1, 21}, {2026, 12, 21}, {2026, 11, 15}, "de 11/2026 já"}};
-    for (const auto &caso : casos) {
-        relogio.moveTo(caso.hoje.startOfDay());
-        banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-11-12', DATA_LANCAMENTO = :dia",
-                      {{"dia", caso.lancada}});
-        TfrmLancamentoNotasEntrada tela;
-        ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
-        tela.BtEditar.click();
-        tela.btnEditar2.click();
-        digita(tela, {{"DATA_ENTRADA", caso.entrada}});
-        disse.clear();
-        EXPECT_TRUE(tela.BtGravarClick());
-        EXPECT_THAT(disse.texts().join(u'|'), Contem(caso.meses));
-        EXPECT_EQ(disse.texts().isEmpty(), !*caso.meses);
-    }
-    banco.execute("update NF_ENTRADA set DATA_LANCAMENTO = '2026-11-12'");
-    TfrmLancamentoNotasEntrada tela;
-    ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "78"));
-    tela.BtExcluirClick();
-    EXPECT_THAT(disse.last(), Contem("Se os arquivos fiscais de 11/2026 já foram entregues com esta nota"));
 }
 
 TEST_F(Fiscal, FreightDataBelongToReceivedBillsOnly)
@@ -636,22 +364,10 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         digitaItem(itens, {"DIESEL", "335,712", "3,455"});
         EXPECT_EQ(itens.cdsItens.money("VALOR_TOTAL"), Money::fromCents(115988)) << "cents, as on the invoice";
         digitaItem(itens, {"OLEO", "1", "2,60"});
-        EXPECT_THAT(disse.last(), Contem("dê outro código a este: OLEO-2"));
-        itens.edtCodProduto.setValue("OLEO-2");
-        itens.edtCodProdutoExit();
-        itens.BitBtn1.click();
-        EXPECT_EQ(itens.cdsItens.text("DESCRICAO_PRODUTO") + itens.cdsItens.text("VALOR_TOTAL"), "PRODUTO OLEO2,60");
-        digitaItem(itens, {"OLEO", "1", "2,70"});
-        EXPECT_THAT(disse.last(), Contem("dê outro código a este: OLEO-3"));
-        disse.answer(Answer::No);
-        digitaItem(itens, {"FILTRO", "1", "9", 5405});
-        EXPECT_THAT(disse.last(), Contem("da saída do fornecedor"));
+        EXPECT_THAT(disse.last(), Contem("dê outro código a este"));
+        digitaItem(itens, {"OLEO-2", "1", "2,60"});
         EXPECT_EQ(itens.cdsItens.countRows(), 3);
     }
-    TfrmItensNotasEntrada deOutraFilial(posto, 2556); // which is in another state than the one that taught it
-    deOutraFilial.edtCodProduto.setValue("OLEO");
-    deOutraFilial.edtCodProdutoExit();
-    EXPECT_EQ(deOutraFilial.edtCFOP.value().toInt(), 2653);
     for (const QString &fornecedor : {posto, transportador}) {
         TfrmItensNotasEntrada itens(fornecedor, 1556);
         itens.edtCodProduto.setValue("OLEO");
@@ -673,36 +389,6 @@ TEST_F(Fiscal, AnItemIsAddedWhateverAColleagueHasJustPaidForIt)
     digitaItem(itens, {"DIESEL", "100", "5,20"});
     digitaItem(itens, {"OLEO", "1", "30"});
     EXPECT_EQ(itens.cdsItens.countRows(), 2) << disse.last().toStdString();
-}
-
-TEST_F(Fiscal, EnterAddsUpAProductThatAnInvoiceListsTwiceAndCorrectsAStoredLine)
-{
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 5);
-    incluiItens(tela, {{"DIESEL", "100", "6"}, {"DIESEL", "150", "6"}});
-    EXPECT_THAT(disse.last(), Contem("Deseja somar as duas quantidades?"));
-    EXPECT_EQ(tela.edtTotalNota.text(), "1.500,00");
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    tela.btnEditar2.click();
-    incluiItens(tela, {{"DIESEL", "205", "6"}});
-    EXPECT_EQ(tela.edtTotalNota.text(), "1.230,00");
-}
-
-// Sintegra has it.
-TEST_F(Fiscal, AProductThatWasBoughtBeforeKeepsItsNcm)
-{
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 5);
-    incluiItens(tela, {{"DIESEL", "100", "5"}, {"PNEU", "2", "900"}});
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    banco.execute("update ITENS_NF_ENTRADA set NCM = iif(CODIGO_PRODUTO = 'PNEU', '40112090', '27101921')");
-
-    TfrmItensNotasEntrada itens(posto, 1556);
-    for (const auto &[produto, ncm] : {std::pair("PNEU", "40112090"), {"DIESEL", "27101921"}, {"NOVO", "27101921"}}) {
-        itens.edtCodProduto.setValue(produto);
-        itens.edtCodProdutoExit();
-        EXPECT_EQ(itens.edtNcm.text(), ncm);
-    }
 }
 
 TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
@@ -744,36 +430,3 @@ TEST_F(Fiscal, ANewAccountantServesTheWorkingBranch)
               "1CONTÁBIL SUL52998224725");
 }
 
-TEST_F(Fiscal, TheTaxOfACorrectedInvoiceIsThatOfItsItems)
-{
-    TfrmLancamentoNotasEntrada tela;
-    novaNota(tela, 5);
-    incluiItens(tela, {{"A", "10", "10"}, {"B", "1", "50"}});
-    digita(tela, {{"VALOR_ICMS", "26,25"}, {"VALOR_OUTROS", "3"}});
-    ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-
-    tela.btnEditar2.click();
-    digita(tela, {{"CFOP_ENTRADA", 1407}}); // the catalogue doesn't know of it yet
-    banco.execute("update PRODUTO_FORNECEDOR set VALOR = 12, ALIQUOTA_ICMS = 18"); // but of a later purchase
-    ModalScript modal;
-    modal.then<TfrmItensNotasEntrada>([](auto &itens) {
-        itens.edtNcm.setValue("8421");
-        itens.edtCodProduto.setValue("A"); // it was 20 of them
-        itens.edtCodProdutoExit();
-        itens.edtQuantidade.setValue("20");
-        itens.BtGravar.click();
-    });
-    disse.answer(Answer::No);
-    tela.btnAdd.click();
-    EXPECT_EQ(tela.edtBaseCalculo.text(), "250,00");
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("O ICMS foi informado para a base de cálculo de 150,00, que agora é 250,00"));
-    digita(tela, {{"VALOR_ICMS", "43,75"}});
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("foram informados para o total de 150,00, que agora é 250,00"));
-    disse.answer(Answer::No);
-    EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_THAT(linhas("select CODIGO_PRODUTO, VALOR_BASE, ALIQUOTA_ICMS, NCM, COD_CFOP "
-                       "from ITENS_NF_ENTRADA order by 1"),
-                ElementsAre("A 200 17,5 0 1407", "B 50 17,5 0 1407"));
-}

@@ -136,7 +136,6 @@ protected:
     // Asked of the row as it now stands on the server, before it is edited or deleted. They say themselves why not.
     virtual bool PodeEditar() { return true; }
     virtual bool PodeExcluir() { return true; }
-    virtual QString AvisoDaExclusao() const { return {}; } // what else it does: begins the question
     static void AvisaEmUso(); // "Não é possível excluir este registro"
     bool Repetido(const QString &coluna); // another row of the table has the same value
 

@@ -313,8 +313,7 @@ bool TFrModeloCadastro::BtExcluirClick()
     MostraAcao("Excluindo");
     bool deleted = false;
     if (TbPrincipal.hasRow()
-        && Message::confirm(AvisoDaExclusao() + "Deseja realmente excluir esse registro?",
-                            Message::Answer::No)) {
+        && Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             TransactionGuard whole(TbPrincipal.connection());

@@ -63,10 +63,7 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     sped.DT_INI = m_periodo.inicio;
     sped.DT_FIN = m_periodo.fim;
     sped.Arquivo = arquivo;
-    sped.OnError = [this](const QString &falha) {
-        // confereEntrada and participante say what to do
-        if (!falha.startsWith("(C-C100)") && !falha.startsWith("(0-150)")) pendencia(falha.simplified());
-    };
+    sped.OnError = [this](const QString &falha) { m_geracao.pendencias << falha.simplified(); };
     sped.IniciaGeracao();
 
     empresa();
@@ -74,24 +71,19 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
     clientes();
     valorAdicionado();
     entradas();
-    if (conhecimentos() != apuracao.TotalImposto_CTRC)
-        throw std::runtime_error("O ICMS dos conhecimentos mudou durante a geração. Gere o arquivo de novo.");
+    conhecimentos();
     m_geracao.confere(m_periodo);
-    if (!m_diferencas.isEmpty())
-        pendencia("O estado de destino também cobra ICMS quando quem paga é de lá e não é contribuinte. Informe essa "
-                  "diferença no validador (registros D101 e E300). CTRC: " + m_diferencas.join(", "));
     imposto(apuracao);
     sped.novo<RegistroH005>().DT_INV = m_periodo.fim;
-    if (m_documentos == 0) pendencia("Não há conhecimentos nem notas de entrada neste mês.");
     sped.SaveFileTXT();
 }
 
 void EscritorSped::empresa()
 {
     if (m_periodo.fim.year() > ultimoAnoConhecido)
-        pendencia(QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi usado. "
+        m_geracao.pendencias << QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi usado. "
                                  "Atualize o programa.")
-                      .arg(ultimoAnoConhecido));
+                                      .arg(ultimoAnoConhecido);
     auto &r0000 = sped.novo<Registro0000>();
     r0000.COD_VER = VersaoDoAno(m_periodo.fim.year());
     r0000.COD_FIN = m_retificadora ? raSubstituto : raOriginal;
@@ -107,8 +99,6 @@ void EscritorSped::empresa()
     r0005.FANTASIA = m_filial.texto("APELIDO").left(60);
     endereco(r0005, m_filial);
     contato(r0005, m_filial, "TELEFONE1", "TELEFONE2");
-    if (r0005.ENDERECO.isEmpty() || r0005.BAIRRO.isEmpty())
-        pendencia("O endereço e o bairro da filial são obrigatórios. Informe-os no cadastro de Filiais.");
 }
 
 void EscritorSped::contador()
@@ -116,9 +106,7 @@ void EscritorSped::contador()
     Linhas contador("select RAZAO_SOCIAL, CPF, CRC, CNPJ, TELEFONE, FAX, EMAIL," + colunasDoEndereco("ENDERECO_")
                         + "from CONTABILIDADE where COD_CONTABILIDADE = CONTABILIDADE_EM(:filial, :hoje)",
                     {{"filial", m_periodo.filial}, {"hoje", Clock::today()}});
-    if (!contador.proxima())
-        return pendencia("A filial não tem contabilidade atual. "
-                         "Informe-a no cadastro de Contabilidades, também se já atende outra filial.");
+    if (!contador.proxima()) return;
     auto &r0100 = sped.novo<Registro0100>();
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);
     r0100.CPF = SoNumeros(contador.texto("CPF"));
@@ -129,9 +117,6 @@ void EscritorSped::contador()
     r0100.COD_MUN = contador["IBGE"].toInt();
     endereco(r0100, contador);
     contato(r0100, contador, "TELEFONE", "FAX");
-    if (r0100.CPF.isEmpty() || r0100.CRC.isEmpty() || r0100.EMAIL.isEmpty() || r0100.COD_MUN == 0)
-        pendencia("O CPF, o CRC, o e-mail e a cidade do contador são obrigatórios. "
-                  "Informe-os no cadastro de Contabilidades.");
 }
 
 void EscritorSped::clientes()
@@ -143,44 +128,32 @@ void EscritorSped::clientes()
                    left join PARTE_DO_CTRC(S.COD_CTRC, :filial, S.COD_CLIENTE) P on true)", m_periodo.parametros());
     for (; cliente.proxima(); m_geracao.passo()) {
         if (cliente.texto("TIPO_CADASTRO") != u"E") {
-            noBrasil(cliente, "Clientes");
+            noBrasil(cliente);
             continue;
         }
-        auto &r0150 = participante(cliente, "Clientes");
+        auto &r0150 = participante(cliente);
         r0150.COD_PAIS = cliente.texto("COD_BACEN");
         r0150.COD_MUN = Municipality::abroad;
-        if (r0150.COD_PAIS.isEmpty() || r0150.COD_PAIS == brasil)
-            pendencia(r0150.NOME + ": falta o país. Informe-o no cadastro de Clientes.");
     }
 }
 
-Registro0150 &EscritorSped::participante(const Linhas &pessoa, const char *cadastro)
+Registro0150 &EscritorSped::participante(const Linhas &pessoa)
 {
     auto &r0150 = sped.novo<Registro0150>();
     r0150.COD_PART = pessoa.texto("CODIGO");
     r0150.NOME = pessoa.texto("NOME").left(100);
     r0150.IE = SoNumeros(pessoa.texto("INSCRICAO"));
     endereco(r0150, pessoa);
-    if (r0150.ENDERECO.isEmpty())
-        pendencia(QStringLiteral("%1: falta o endereço. Informe-o no cadastro de %2.").arg(r0150.NOME, cadastro));
     return r0150;
 }
 
-void EscritorSped::noBrasil(const Linhas &pessoa, const char *cadastro)
+void EscritorSped::noBrasil(const Linhas &pessoa)
 {
-    auto &r0150 = participante(pessoa, cadastro);
+    auto &r0150 = participante(pessoa);
     r0150.COD_PAIS = brasil;
     const QString documento = SoNumeros(pessoa.texto("CNPJ"));
     (documento.size() == 14 ? r0150.CNPJ : r0150.CPF) = documento;
     r0150.COD_MUN = pessoa["IBGE"].toInt();
-    const auto diz = [&](const char *texto) {
-        pendencia(QStringLiteral("%1 (%2): %3 no cadastro de %4.")
-                      .arg(r0150.NOME, FormataCpfCnpj(pessoa.texto("CNPJ")), texto, cadastro));
-    };
-    const Municipality *cidade = Municipality::byCode(r0150.COD_MUN);
-    if (!cidade) diz("falta o código IBGE da cidade. Informe-o");
-    else if (!r0150.IE.isEmpty() && !Validator::stateRegistration(r0150.IE, cidade->uf))
-        diz("a inscrição estadual não é do estado da cidade. Corrija-a");
 }
 
 void EscritorSped::unidade(const QString &sigla)
@@ -237,15 +210,6 @@ void EscritorSped::imposto(const Apuracao &apuracao)
 {
     const QString uf = m_filial.texto("UF");
     const Money devido = apuracao.Recolher();
-    if (devido > 0 && apuracao.Outros_Creditos.isZero()) { // no credit is presumed in place of what was bought
-        Linhas compras("select sum(N.VALOR_ICMS) as ICMS from NF_ENTRADA N where" + entradasDoPeriodo,
-                       m_periodo.parametros());
-        if (compras.proxima() && compras.valor("ICMS") > 0)
-            pendencia("Sem o crédito presumido, o ICMS das compras pode dar crédito. Informe-o no validador (registros "
-                      "C170, C190 e E110), com o que sobrou dele no mês anterior. As notas de entrada têm " +
-                      compras.valor("ICMS").toText() + '.');
-    }
-    if (const QString aviso = apuracao.AvisoSemEstorno(); !aviso.isEmpty()) pendencia(aviso);
     auto &e100 = sped.novo<RegistroE100>();
     e100.DT_INI = m_periodo.inicio;
     e100.DT_FIN = m_periodo.fim;
@@ -255,7 +219,6 @@ void EscritorSped::imposto(const Apuracao &apuracao)
     e110.VL_ESTORNOS_CRED = apuracao.EstornoCredito;
     e110.VL_TOT_CREDITOS = apuracao.Entradas;
     e110.VL_TOT_AJ_CREDITOS = apuracao.Outros_Creditos + apuracao.EstornoDebito;
-    e110.VL_SLD_CREDOR_ANT = apuracao.CredorAnterior;
     e110.VL_SLD_APURADO = e110.VL_ICMS_RECOLHER = devido;
     e110.VL_SLD_CREDOR_TRANSPORTAR = apuracao.CredorSeguinte();
 
@@ -276,9 +239,6 @@ void EscritorSped::imposto(const Apuracao &apuracao)
     e116.VL_OR = devido;
     e116.DT_VCTO = Clock::today();
     e116.COD_REC = uf == u"MG" ? "1206" : "046-2";
-    if (devido > 0 && uf != u"MG" && uf != u"SP")
-        pendencia("O código de receita " + e116.COD_REC + " é o de São Paulo. Informe no validador o de " + uf
-                  + " (registro E116).");
     e116.NUM_PROC = "10";
     e116.IND_PROC = opSefaz;
     e116.PROC = "IMPOSTO A RECOLHER";

@@ -1,6 +1,5 @@
 #include "fiscal/arquivos/Contabil.h"
 
-#include "app/MesAberto.h"
 #include "fiscal/arquivos/Layout_Mastermaq.h"
 
 using namespace Contabil;
@@ -44,13 +43,6 @@ const QString impostosDasNotas = R"(
                N.BASE_CALCULO, N.VALOR_TOTAL_PRODUTOS) as BASE
     from NF_ENTRADA N join ITENS_NF_ENTRADA I on)" + itensDaNota + "where" + notasEmitidas + porNota;
 
-// Those whose tax stands there more than once or, without items, not at all.
-const QString comOutroImposto = R"(
-    select NUMERO from (select N.NUMERO_NOTA as NUMERO, N.FORNECEDOR, N.SERIE, max(I.CODIGO) as ITEM
-                        from NF_ENTRADA N left join ITENS_NF_ENTRADA I on)" + itensDaNota + "where" + notasEmitidas
-    + R"(and N.VALOR_ICMS > 0 group by 1, 2, 3, I.ALIQUOTA_ICMS, I.COD_CFOP)
-    group by NUMERO, FORNECEDOR, SERIE having count(*) > 1 or count(ITEM) = 0)";
-
 const QString conhecimentosEmitidos = " C.DATA_EMISSAO between :inicio and :fim ";
 const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, "
                                "C.COD_CFOP as CFOP, P.UF, ";
@@ -82,41 +74,6 @@ const QString conhecimentos = "select" + doConhecimento + R"(
     left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     where)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
-const QString doPeriodo = conhecimentosDoPeriodo + "order by C.CODIGO + 0";
-// Also those of a month that he has had already.
-const QString cancelados = R"(
-    select C.CODIGO as NUMERO from CTRC C
-    where C.CANCELADO = 'T' and C.COD_FILIAL = :filial
-        and (C.DATA_EMISSAO between :inicio and :fim
-             or C.DATA_EMISSAO < :inicio and C.DATA_CANCELADO between :inicio and :fim)
-    order by C.CODIGO + 0)";
-const QString anulados = R"(
-    select O.CODIGO || ' (' || trim(iif(C.TIPO_CTRC = 'ANULAÇÃO', 'anulado', 'substituído')) || ' pelo ' || C.CODIGO
-           || ')' as NUMERO
-    from CTRC C)" + queEleAnula + "where C.CANCELADO <> 'T' and O.CODIGO is not null and" + doPeriodo;
-
-// The layout has no place for what became of a bill. Each branch apart, for two may use the same numbers.
-void avisaDosConhecimentos(Periodo periodo, Geracao &geracao)
-{
-    const QString filiais = "select F.COD_FILIAL, F.APELIDO from FILIAL F where F.STATUS = 'T' or exists "
-                            "(select * from CTRC C where C.COD_FILIAL = F.COD_FILIAL and" + conhecimentosEmitidos
-                            + ") order by 1";
-    for (Linhas filial(filiais, periodo.parametros()); filial.proxima();) {
-        periodo.filial = filial["COD_FILIAL"].toLongLong();
-        Geracao daFilial;
-        const auto avisa = [&](const QString &aviso, const QString &sql) {
-            QStringList numeros;
-            for (Linhas ctrc(sql, periodo.parametros()); ctrc.proxima();) numeros << ctrc.texto("NUMERO");
-            if (!numeros.isEmpty()) daFilial.pendencias << aviso + numeros.join(", ");
-        };
-        avisa("CTRC cancelado, que o arquivo não distingue dos outros; peça ao contador que o exclua: ", cancelados);
-        avisa("CTRC anulado ou substituído, que o arquivo não distingue dos outros; avise o contador: ", anulados);
-        daFilial.confere(periodo);
-        for (const QString &pendencia : daFilial.pendencias)
-            geracao.pendencias << filial.texto("APELIDO") + ": " + pendencia;
-    }
-}
-
 } // namespace
 
 void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao &geracao)
@@ -124,10 +81,9 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
     ArquivoFixo participantes(pasta + "/1.txt"), movimentos(pasta + "/2.txt"), impostos(pasta + "/3.txt"),
         cargas(pasta + "/4.txt");
     const QVariantMap dias = periodo.parametros();
-    int documentos = 0;
 
     geracao.conta("Notas de entrada", "NF_ENTRADA N where" + notasEmitidas, periodo);
-    for (Linhas nota(notas, dias); nota.proxima(); geracao.passo(), ++documentos) {
+    for (Linhas nota(notas, dias); nota.proxima(); geracao.passo()) {
         participantes.escreve(LinhaSRC, nota);
         movimentos.escreve(LinhaFMVIM, nota);
         if (nota.valor("TAXA") >= 100)
@@ -136,32 +92,22 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
                        "Nota %1 de %2: o IPI de %3 não cabe no seu campo e foi cortado; informe-o ao contador.")
                        .arg(nota.texto("NUMERO"), nota.texto("NOME"), nota.valor("TAXA").toText());
     }
-    // Those that came in earlier, too, are named branch by branch.
-    const QString atrasadas = LancadosDepois("NUMERO_NOTA", "DATA_LANCAMENTO",
-                                             "NF_ENTRADA where DATA_EMISSAO < :inicio and DATA_ENTRADA >= :inicio",
-                                             dias);
-    if (!atrasadas.isEmpty())
-        geracao.pendencias << "Notas emitidas em meses anteriores. As lançadas depois de exportar aquele mês faltam "
-                              "nele: exporte-o de novo. Lançadas em " + atrasadas;
+    QStringList atrasadas; // the export goes by the date of issue, and that month's may have been made
+    for (Linhas nota("select NUMERO_NOTA from NF_ENTRADA where DATA_EMISSAO < :inicio "
+                     "and DATA_LANCAMENTO between :inicio and :fim order by 1", dias); nota.proxima();)
+        atrasadas << nota.texto("NUMERO_NOTA");
+    geracao.deixaFora(atrasadas);
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
-    QStringList comOutro;
-    for (Linhas nota(comOutroImposto, dias); nota.proxima();) comOutro << nota.texto("NUMERO");
-    if (!comOutro.isEmpty())
-        geracao.pendencias << "Nota de entrada cujo ICMS o arquivo repete em cada CFOP e alíquota dos itens, ou não "
-                              "traz porque ela não os tem; avise o contador: " + comOutro.join(", ");
-
     const int emitidos = Geracao::Quantas("CTRC C where" + conhecimentosEmitidos, periodo);
     geracao.etapa("Conhecimentos", 3 * emitidos); // two customers and itself
     for (Linhas cliente(clientes, dias); cliente.proxima(); geracao.passo()) participantes.escreve(LinhaSRC, cliente);
-    for (Linhas ctrc(conhecimentos, dias); ctrc.proxima(); geracao.passo(), ++documentos) {
+    for (Linhas ctrc(conhecimentos, dias); ctrc.proxima(); geracao.passo()) {
         const QString codigo = ctrc.texto("CONTRAPARTE");
         ctrc.troca("CONTRAPARTE", QString(codigo.left(8) + codigo.mid(12, 2)));
         movimentos.escreve(LinhaFMVIM, ctrc);
         impostos.escreve(LinhaFMV12, ctrc);
         cargas.escreve(LinhaFMV16, ctrc);
     }
-    avisaDosConhecimentos(periodo, geracao);
 
-    if (documentos == 0) geracao.pendencias << "Não há conhecimentos nem notas de entrada neste período.";
     for (ArquivoFixo *arquivo : {&participantes, &movimentos, &impostos, &cargas}) arquivo->conclui();
 }

@@ -19,23 +19,19 @@ private:
     void contador();
     void clientes();
     static QString colunasDoEndereco(const char *inicio); // for a query's list, under the names that these read:
-    Sped::Registro0150 &participante(const Linhas &pessoa, const char *cadastro);
-    void noBrasil(const Linhas &pessoa, const char *cadastro);
+    Sped::Registro0150 &participante(const Linhas &pessoa);
+    void noBrasil(const Linhas &pessoa);
     void unidade(const QString &sigla);
     void valorAdicionado();
     void imposto(const Apuracao &apuracao);
 
     // ---- SpedDocumentos.cpp ----
     void entradas();
-    void confereEntrada(const Linhas &nota, const QString &modelo, const QString &chave);
     void notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave);
     void item(const Linhas &nota, const Linhas &item, int numero, Money valor, Money desconto);
     void conhecimentoRecebido(const Linhas &nota, const QString &modelo, const QString &chave);
-    Money conhecimentos(); // their tax
+    void conhecimentos();
     void conhecimento(const Linhas &ctrc);
-    void confereConhecimento(const Linhas &ctrc);
-
-    void pendencia(const QString &texto) { m_geracao.pendencias << texto; }
 
     Sped::TBrSPEDFiscal sped;
     const Periodo m_periodo;
@@ -43,7 +39,5 @@ private:
     Geracao &m_geracao;
     Linhas m_filial;
     QSet<QString> m_fornecedores;
-    QStringList m_diferencas; // the bills of which the state of a payer who was no contributor gets a share
-    QStringList m_semCidades; // received CT-es, whose towns the file should have
-    int m_documentos = 0, m_itens = 0;
+    int m_conhecimentos = 0, m_itens = 0;
 };

@@ -45,10 +45,8 @@ struct Geracao
 
     static int Quantas(const QString &de, const Periodo &periodo); // "select count(*) from" that
     void conta(const QString &titulo, const QString &de, const Periodo &dias) { etapa(titulo, Quantas(de, dias)); }
-    void confere(const Periodo &periodo);           // whether the branch's bills are here, and the authority has them
-    void confereProtocolos(const Periodo &periodo); // names the CT-es that the authority has otherwise
-    void confereAtrasadas(const Periodo &periodo);  // and entries that no file has
-    void confereRecebidas(const Periodo &periodo);  // and received goods without a bill
+    void confere(const Periodo &periodo);      // names the CT-es that the authority has otherwise
+    void deixaFora(const QStringList &notas); // names them
 };
 
 // Divides amounts by weights so that the shares add up to the cent.

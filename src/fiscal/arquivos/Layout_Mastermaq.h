@@ -3,7 +3,6 @@
 #pragma once
 
 #include "base/rotinas.h"
-#include "fiscal/DocumentoRecebido.h"
 #include "fiscal/arquivos/Leiaute.h"
 
 namespace Contabil {
@@ -15,10 +14,6 @@ inline QString fimDoValor(const QVariant &v, int largura) { return AjustaTexto(V
 inline QString volumes(const QVariant &v, int largura) { return ComoValor(v).toShortest(u',').rightJustified(largura); }
 inline QString volumesEmTexto(const QVariant &v, int largura) { return texto(ComoValor(v).toShortest(u','), largura); }
 inline QString digitos(const QVariant &v, int largura) { return texto(SoNumeros(v.toString()), largura); }
-inline QString numero(const QVariant &v, int largura)
-{
-    return zerosAntes(NumeroDoDocumento(v.toString()), largura);
-}
 inline QString documento(const QVariant &v, int largura)
 {
     return texto(FormataCpfCnpj(SoNumeros(v.toString())), largura);
@@ -80,10 +75,10 @@ inline constexpr Campo camposSRC[] = {
 
 inline constexpr Campo camposFMVIM[] = {
     {1, 1, texto, "SENTIDO"},
-    {2, 8, numero, "NUMERO"},
+    {2, 8, zerosAntes, "NUMERO"},
     {10, 6},
     {16, 2, zerosAntes, "FILIAL"},
-    {18, 8, numero, "NUMERO"},
+    {18, 8, zerosAntes, "NUMERO"},
     {26, 2, "00"},
     {28, 8, anoMesDia, "DATA_EMISSAO"},
     {36, 8, anoMesDia, "DATA_ENTRADA"},
@@ -117,7 +112,7 @@ inline constexpr Campo camposFMVIM[] = {
 
 inline constexpr Campo camposFMV12[] = {
     {1, 1, "E"},
-    {2, 8, numero, "NUMERO"},
+    {2, 8, zerosAntes, "NUMERO"},
     {10, 1, "1"},
     {11, 13, valor, "BASE"},
     {24, 5, valor, "ALIQUOTA"},
@@ -131,7 +126,7 @@ inline constexpr Campo camposFMV12[] = {
 };
 
 inline constexpr Campo camposFMV16[] = {
-    {1, 8, numero, "NUMERO"},
+    {1, 8, zerosAntes, "NUMERO"},
     {9, 1, texto, "PAGADOR"},
     {10, 10, texto, "CONTRAPARTE"},
     {20, 8, anoMesDia, "DATA_EMISSAO"},

@@ -42,7 +42,7 @@ const QString notasPorCfop = "select" + colunasDoRecebido + R"(,
            sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)" + porNota + ") as RESTO_ITENS from"
     + itens;
 
-const QString notasSemItens = "select N.NUMERO_NOTA, N.FORNECEDOR," + colunasDoRecebido + "from NF_ENTRADA N"
+const QString notasSemItens = "select N.NUMERO_NOTA," + colunasDoRecebido + "from NF_ENTRADA N"
                               + comFornecedor + "where" + entradasDoPeriodo
                               + "and not exists (select * from ITENS_NF_ENTRADA I where" + itensDaNota + ")";
 
@@ -53,7 +53,7 @@ const QString itensDasNotas =
 
 const QString produtos =
     "select" + datas + "," + produto + "," + colunasDoRecebido + ", I.NCM, "
-    "I.DESCRICAO_PRODUTO, N.FORNECEDOR || ' ' || I.CODIGO_PRODUTO as ORIGEM, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
+    "I.DESCRICAO_PRODUTO, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
     "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
 
 // A customer's number, registration and state, under names that begin so.
@@ -130,7 +130,6 @@ public:
         m_geracao.conta("REGISTRO 75 - Código de produtos ou serviços", itens, m_periodo);
         codigos();
         m_geracao.etapa("REGISTRO 90 - Totalização do arquivo", 1);
-        if (m_contagem.isEmpty()) m_geracao.pendencias << "Não há conhecimentos nem notas de entrada neste mês.";
         m_geracao.confere(m_periodo);
         totais(filial);
         m_arquivo.conclui();
@@ -193,32 +192,20 @@ private:
             }
             escreve(MontaRegistro50, nota);
         }
-        for (Linhas fora(notasSemItens, m_periodo.parametros()); fora.proxima();)
-            if (temRegistro50(fora))
-                m_geracao.pendencias << QStringLiteral("Nota de entrada %1 de %2: ficou fora do arquivo. "
-                                                       "Informe os itens em NF Entrada.")
-                                            .arg(fora.texto("NUMERO_NOTA"), FormataCpfCnpj(fora.texto("FORNECEDOR")));
+        QStringList fora;
+        for (Linhas semItens(notasSemItens, m_periodo.parametros()); semItens.proxima();)
+            if (temRegistro50(semItens)) fora << semItens.texto("NUMERO_NOTA");
+        m_geracao.deixaFora(fora);
     }
 
     // A code may stand only once: as it was last entered.
     void codigos()
     {
-        QString anterior, origem, descricao;
+        QString anterior;
         for (Linhas item(produtos, m_periodo.parametros()); item.proxima();) {
             if (!temRegistro50(item)) continue;
-            const QString codigo = texto(item["PRODUTO"], 14), nome = item.texto("DESCRICAO_PRODUTO");
-            if (codigo == anterior) {
-                if (item.texto("ORIGEM") == origem || nome == descricao) continue;
-                const QString aviso = QStringLiteral("%1 e %2 têm no arquivo o mesmo código, %3, e por isso a mesma "
-                                                     "descrição (registro 75).")
-                                          .arg(descricao, nome, codigo.trimmed());
-                if (!m_geracao.pendencias.contains(aviso)) m_geracao.pendencias << aviso;
-                continue;
-            }
-            escreve(MontaRegistro75, item);
-            anterior = codigo;
-            origem = item.texto("ORIGEM");
-            descricao = nome;
+            const QString codigo = texto(item["PRODUTO"], 14);
+            if (std::exchange(anterior, codigo) != codigo) escreve(MontaRegistro75, item);
         }
     }
 

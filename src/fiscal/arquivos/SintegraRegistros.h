@@ -1,17 +1,12 @@
 // The records of the Sintegra file, over the columns that the queries of Sintegra.cpp give.
 #pragma once
 
-#include "fiscal/DocumentoRecebido.h"
 #include "fiscal/arquivos/Leiaute.h"
 #include "issuing/Telefone.h"
 
 namespace Sintegra {
 
 inline QString digitos(const QVariant &valor, int largura) { return zerosAntes(SoNumeros(valor.toString()), largura); }
-inline QString numero(const QVariant &valor, int largura)
-{
-    return digitos(NumeroDoDocumento(valor.toString()), largura);
-}
 inline QString telefone(const QVariant &valor, int largura) { return zerosAntes(Telefone(valor.toString()), largura); }
 
 template <int casas> QString quantia(const QVariant &valor, int largura) // without point and sign
@@ -78,7 +73,7 @@ inline constexpr Campo campos50[] = {
     {39, 2, texto, "UF"},
     {41, 2, zerosAntes, "MODELO"},
     {43, 3, serie, "SERIE"},
-    {46, 6, numero, "NUMERO"},
+    {46, 6, digitos, "NUMERO"},
     {52, 4, digitos, "CFOP"},
     {56, 1, texto, "EMITENTE"},
     {57, 13, valor, "VALOR_TOTAL_NF"},
@@ -95,7 +90,7 @@ inline constexpr Campo campos54[] = {
     {3, 14, digitos, "FORNECEDOR"},
     {17, 2, zerosAntes, "MODELO"},
     {19, 3, serie, "SERIE"},
-    {22, 6, numero, "NUMERO"},
+    {22, 6, digitos, "NUMERO"},
     {28, 4, digitos, "COD_CFOP"},
     {32, 3, texto, "CST"},
     {35, 3, digitos, "ITEM"},
@@ -118,7 +113,7 @@ inline constexpr Campo campos70[] = {
     {41, 2, digitos, "MODELO"},
     {43, 1, serieDoFrete, "SERIE"},
     {44, 2, texto, "SUB_SERIE"},
-    {46, 6, numero, "NUMERO"},
+    {46, 6, digitos, "NUMERO"},
     {52, 4, digitos, "CFOP"},
     {56, 13, valor, "VALOR_TOTAL"},
     {69, 14, valor, "BASE_CALCULO"},
@@ -138,14 +133,14 @@ inline constexpr Campo campos71[] = {
     {41, 2, digitos, "MODELO"},
     {43, 1, serieDoFrete, "SERIE"},
     {44, 2},
-    {46, 6, numero, "NUMERO"},
+    {46, 6, digitos, "NUMERO"},
     {52, 2, texto, "OUTRO_UF"},
     {54, 14, digitos, "OUTRO_CNPJ"},
     {68, 14, inscricao, "OUTRO_INSCRICAO"},
     {82, 8, anoMesDia, "NOTA_DATA"},
     {90, 2, "01"}, // model of the invoice
     {92, 3, texto, "NOTA_SERIE"},
-    {95, 6, numero, "NOTA_NUMERO"},
+    {95, 6, digitos, "NOTA_NUMERO"},
     {101, 14, valor, "NOTA_VALOR"},
     {115, 12},
 };

@@ -10,24 +10,14 @@ using namespace Sped;
 namespace {
 
 const QStringList modelosDeNota = {"01", "1B", "04", "55"};
-const QStringList modelosDeConta = {"06", "21", "22", "28", "29", "62", "66"}; // electricity, telephone, gas, water
-const QString modeloNFCe = "65", cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
+const QStringList nuncaDeclarados = {"65", "99"}; // only their sellers declare these
+const QString cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
-// What another state's supplier sells for the company's own assets and use: this state gets the rest of its rate. On an
-// invoice of diesel it may be one of the items.
-const QString temDiferenca = " iif(N.CFOP_ENTRADA in (2551, 2556) or exists (select * from ITENS_NF_ENTRADA I where"
-                             + itensDaNota + "and I.COD_CFOP in (2551, 2556)), 'T', 'F') as TEM_DIFERENCA";
-
 // Of a CT-e, as its XML has it.
 QString tipoDoCTe(const Linhas &ctrc)
 {
     const QString tipo = ctrc.texto("TIPO_CTRC");
     return tipo == u"COMPLEMENTO" ? "1" : tipo == u"ANULAÇÃO" ? "2" : tipo == u"SUBSTITUIÇÃO" ? "3" : "0";
-}
-
-QString descricao(const Linhas &nota)
-{
-    return QStringLiteral("Nota de entrada %1 de %2: ").arg(nota.texto("NUMERO_NOTA"), nota.texto("NOME"));
 }
 
 // What C100 and D100 say alike of an entry.
@@ -39,7 +29,7 @@ void entrada(auto &registro, const Linhas &nota, const QString &modelo)
     registro.COD_MOD = modelo;
     registro.COD_SIT = sdRegular;
     registro.SER = nota.texto("SERIE");
-    registro.NUM_DOC = SoNumeros(NumeroDoDocumento(nota.texto("NUMERO_NOTA")));
+    registro.NUM_DOC = SoNumeros(nota.texto("NUMERO_NOTA"));
     registro.DT_DOC = nota.data("DATA_EMISSAO");
     registro.VL_DOC = nota.valor("VALOR_TOTAL_NF");
     registro.VL_DESC = nota.valor("VALOR_DESCONTO");
@@ -61,7 +51,7 @@ void EscritorSped::entradas()
     // one, the number tells.
     Linhas nota(R"(
         select N.NUMERO_NOTA, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
-               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + "," + temDiferenca + R"(,
+               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + R"(,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
                '99999' || iif(exists (select * from FORNECEDOR O where O.COD_FORNECEDOR = F.COD_FORNECEDOR
                                       and O.CNPJ <> F.CNPJ),
@@ -72,51 +62,20 @@ void EscritorSped::entradas()
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
         where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
-    QStringList cupons, contas, comDiferenca;
-    QMap<QString, QStringList> outras; // by model: a month has many of services
-    for (; nota.proxima(); m_geracao.passo(), ++m_documentos) {
+    QStringList fora;
+    for (; nota.proxima(); m_geracao.passo()) {
         const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = ModeloRecebido(nota);
         if (modelosDeNota.contains(modelo)) notaFiscal(nota, modelo, chave);
         else if (ModeloDeFrete(modelo)) conhecimentoRecebido(nota, modelo, chave);
         else {
-            if (modelo == modeloNFCe) cupons << nota.texto("NUMERO_NOTA");
-            else if (modelosDeConta.contains(modelo)) contas << nota.texto("NUMERO_NOTA");
-            else outras[modelo] << nota.texto("NUMERO_NOTA");
+            if (!nuncaDeclarados.contains(modelo)) fora << nota.texto("NUMERO_NOTA");
             continue;
         }
-        confereEntrada(nota, modelo, chave);
-        if (nota.texto("TEM_DIFERENCA") == u"T") comDiferenca << nota.texto("NUMERO_NOTA");
         if (m_fornecedores.contains(nota.texto("CODIGO"))) continue;
         m_fornecedores << nota.texto("CODIGO");
-        noBrasil(nota, "Fornecedores");
+        noBrasil(nota);
     }
-    if (!m_semCidades.isEmpty())
-        pendencia("O lançamento de um CT-e recebido não guarda as cidades de origem e destino. "
-                  "Informe-as no validador (registro D100). CT-e: " + m_semCidades.join(", "));
-    if (!comDiferenca.isEmpty())
-        pendencia("A diferença de alíquota das compras de outro estado para uso ou ativo (CFOP 2551 e 2556) não está "
-                  "na apuração. Informe-a no validador (registros E110 e E111). Notas de entrada: "
-                  + comDiferenca.join(", "));
-    for (const auto &[modelo, notas] : outras.asKeyValueRange())
-        pendencia("O modelo " + modelo + " não é de nota de mercadoria nem de frete. Ficaram fora do arquivo as "
-                  "notas de entrada: " + notas.join(", "));
-    if (!contas.isEmpty())
-        pendencia("As contas de energia, água, gás e telefone não estão no arquivo. Informe-as no validador (registros "
-                  "C500, D500 e, do modelo 62, D700). Notas de entrada: " + contas.join(", "));
-    if (!cupons.isEmpty())
-        pendencia("Uma NFC-e só é declarada por quem vende. Ficaram fora do arquivo as notas de entrada: "
-                  + cupons.join(", "));
-}
-
-// What the window of the entries lets pass and the authority does not.
-void EscritorSped::confereEntrada(const Linhas &nota, const QString &modelo, const QString &chave)
-{
-    const auto diz = [&](const QString &texto) { pendencia(descricao(nota) + texto + " em NF Entrada."); };
-    const QString problema = ProblemaDaChave(nota.texto("CHAVE_FISCAL"), modelo, nota.texto("NUMERO_NOTA"));
-    if (!problema.isEmpty()) diz(problema + (chave.isEmpty() ? ". Informe-a" : ". Corrija-a"));
-    else if (const QString mes = OutroMesNaChave(chave, nota.data("DATA_EMISSAO")); !mes.isEmpty())
-        diz("pela chave, foi emitida em " + mes + ". Corrija a data de emissão");
-    if (!CfopDeEntrada(nota["CFOP_ENTRADA"])) diz("o CFOP não é de entrada. Corrija-o");
+    m_geracao.deixaFora(fora);
 }
 
 void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const QString &chave)
@@ -149,7 +108,6 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
         rateio.proximo(linha.valor("VALOR_TOTAL"));
         item(nota, linha, ++numero, rateio.parte(c100.VL_MERC), rateio.parte(c100.VL_DESC));
     }
-    if (numero == 0) pendencia(descricao(nota) + "não tem itens. Informe-os em NF Entrada.");
     totalDaEntrada(sped.novo<RegistroC190>(), nota);
 }
 
@@ -199,12 +157,11 @@ void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &model
         d100.SER = DesmembraChaveAcesso(chave).serie;
         d100.CHV_CTE = chave;
         d100.TP_CT_e = "0";
-        m_semCidades << nota.texto("NUMERO_NOTA");
     }
     totalDaEntrada(sped.novo<RegistroD190>(), nota);
 }
 
-Money EscritorSped::conhecimentos()
+void EscritorSped::conhecimentos()
 {
     // A denied number is no longer declared (its situation, 04, ended with 2022). One that stands on an invoice isn't
     // cancelled yet: books and assessment have it, and the user is told.
@@ -218,21 +175,12 @@ Money EscritorSped::conhecimentos()
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
-               C.TIPO_CTRC, C.ANULAR_CHAVE, C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS,
-               iif(C.VALOR_ICMS > 0 and left(C.COD_IBGE_CIDADE_COLETA, 2) <> left(C.COD_IBGE_CIDADE_ENTREGA, 2)
-                   and exists (select * from PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P
-                               where P.TIPO_CADASTRO is distinct from 'E'
-                                 and coalesce(P.INSCRICAO, '') not similar to '%[0-9]%'
-                                 and left(P.CIDADE_IBGE, 2) = left(C.COD_IBGE_CIDADE_ENTREGA, 2)),
-                   'T', 'F') as DE_CONSUMIDOR
+               C.TIPO_CTRC, C.ANULAR_CHAVE, C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
         from )" + declarados + "order by C.CODIGO + 0", m_periodo.parametros());
-    Money imposto;
     for (; ctrc.proxima(); m_geracao.passo()) {
         conhecimento(ctrc);
-        if (ctrc.texto("CANCELADO") == u"F" && !CfopDeEntrada(ctrc["COD_CFOP"])) imposto += ctrc.valor("VALOR_ICMS");
-        if (++m_documentos % conhecimentosPorParte == 0) sped.WriteBloco('D', false);
+        if (++m_conhecimentos % conhecimentosPorParte == 0) sped.WriteBloco('D', false);
     }
-    return imposto;
 }
 
 void EscritorSped::conhecimento(const Linhas &ctrc)
@@ -288,16 +236,4 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d190.VL_OPR = ctrc.valor("VALOR_TOTAL");
     d190.VL_BC_ICMS = d100.VL_BC_ICMS;
     d190.VL_ICMS = d100.VL_ICMS;
-    confereConhecimento(ctrc);
-}
-
-void EscritorSped::confereConhecimento(const Linhas &ctrc)
-{
-    const auto diz = [&](const QString &texto) { pendencia("CTRC " + ctrc.texto("CODIGO") + ": " + texto); };
-    const auto falta = [&](const QString &dado) { diz("falta " + dado + ". Informe-o no conhecimento."); };
-    if (ctrc.texto("TOMADOR").isEmpty()) falta("o cliente que paga o frete");
-    if (ctrc.texto("COD_CFOP").isEmpty()) falta("o CFOP");
-    if (ctrc.texto("COLETA").isEmpty() || ctrc.texto("ENTREGA").isEmpty())
-        falta("o código IBGE da coleta ou da entrega");
-    if (ctrc.texto("DE_CONSUMIDOR") == u"T") m_diferencas << ctrc.texto("CODIGO");
 }

@@ -58,7 +58,6 @@ protected:
     {
         const std::optional<Apuracao> apuracao = RealizaCalculos(periodo);
         if (!apuracao) return;
-        if (const QString aviso = apuracao->AvisoSemEstorno(); !aviso.isEmpty()) Message::warning(aviso);
         Abre(qrRelatorioEntrada, entradas() + " order by 1", periodo);
         Abre(qrSubTotais_Entrada,
              subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"), periodo);
@@ -76,9 +75,7 @@ protected:
             {"Entradas", apuracao->Entradas},
             {"OutrosCreditos", apuracao->Outros_Creditos},
             {"EstornoDebito", apuracao->EstornoDebito},
-            {"Subtotal", apuracao->TotalCredito()},
-            {"CredorAnterior", apuracao->CredorAnterior},
-            {"TotalCredito", apuracao->TotalCredito() + apuracao->CredorAnterior},
+            {"TotalCredito", apuracao->TotalCredito()},
             {"SaldoDevedor", apuracao->Recolher()},
             {"CredorSeguinte", apuracao->CredorSeguinte()}};
         for (const auto &[linha, valor] : linhas) livro.set(linha, QVariant::fromValue(valor));

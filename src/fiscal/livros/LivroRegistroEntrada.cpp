@@ -95,23 +95,18 @@ protected:
             && !Message::confirm("Ja foi gerado um livro de registro com o intervalo\r\n"
                                  "informado\r\n\r\nDeseja continuar?"))
             return;
-        const bool vazio =
-            Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty();
-        // Stamped before it is drawn: an invoice that comes in while the pages are looked at isn't in the book. One that
-        // is empty may have lost the last of its invoices.
+        if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty())
+            return Message::warning("Não existem Lançamentos no período informado");
+        Report livro("fiscal/livro_entradas");
+        CabecalhoDoLivro(livro.data(qrRelatorio), periodo);
+        VisualizarRelatorio(livro, false, "Livro de Registro de Notas fiscais de Entrada", {});
         try {
-            if (!vazio || IntervaloJaGerado(qrLivros, periodo)) GeraLivroEntrada(periodo);
+            GeraLivroEntrada(periodo);
         } catch (const DatabaseError &error) { // a colleague has one of its invoices open, and may be at lunch
             if (!error.isLocked()) throw;
             return Message::warning("O livro não foi gravado, porque outro usuário está alterando uma nota de entrada "
                                     "deste período.");
         }
-        if (vazio) return Message::warning("Não existem Lançamentos no período informado");
-        qrRelatorio.reopen();
-
-        Report livro("fiscal/livro_entradas");
-        CabecalhoDoLivro(livro.data(qrRelatorio), periodo);
-        VisualizarRelatorio(livro, false, "Livro de Registro de Notas fiscais de Entrada", {});
         accept();
     }
 
@@ -119,15 +114,11 @@ private:
     void GeraLivroEntrada(const Periodo &periodo)
     {
         TransactionGuard livroENotas(Dados->IB_Frelvano);
-        // Printed while its days went on, it was no more than a look at them.
-        if (!IntervaloJaGerado(qrLivros, periodo) || qrLivros.date("DATA_LANCAMENTO") <= periodo.fim)
+        if (!IntervaloJaGerado(qrLivros, periodo))
             Registra(qrLivros, periodo, {{"HORA_LANCAMENTO", Clock::now().time()},
                                          {"COMPUTADOR_LACAMENTO", PegaServidorLogon()}});
         QVariantMap valores = periodo.parametros();
         valores["livro"] = qrLivros.value("COD_LIVRO_REGISTRO_ENTRADA");
-        Dados->script.execute("update NF_ENTRADA set COD_LIVRO_REGISTRO = null, FILIAL_LIVRO_REGISTRO = null "
-                              "where COD_LIVRO_REGISTRO = :livro and FILIAL_LIVRO_REGISTRO = :filial",
-                              {{"livro", valores["livro"]}, {"filial", periodo.filial}}); // some may have left it
         Dados->script.execute("update NF_ENTRADA N set COD_LIVRO_REGISTRO = :livro, FILIAL_LIVRO_REGISTRO = :filial "
                               "where" + entradasDoPeriodo, valores);
         livroENotas.commit();

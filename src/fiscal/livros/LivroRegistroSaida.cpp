@@ -4,7 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "data/memorytable.h"
-#include "fiscal/arquivos/Geracao.h"
 #include "fiscal/livros/Livro.h"
 #include "report/preview/dadosrelatorio.h"
 
@@ -14,35 +13,13 @@ namespace {
 QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 {
     QList<qint64> todos;
+    if (numeros.isEmpty() || numeros.last() - numeros.first() < numeros.size()) return todos;
     for (const DataRow &um : Dados->IB_Frelvano.rows(
              "select NUMERO from NUMEROS_DA_FILIAL(:filial, :menor, :maior) order by NUMERO",
              {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
         if (const qint64 numero = um["NUMERO"].toLongLong(); !std::ranges::binary_search(numeros, numero))
             todos << numero;
     return todos;
-}
-
-// The branch's last bill before this one, where that is of the same series: a number between two months is in neither.
-QVariant NumeroAnterior(qint64 numero, const Periodo &periodo)
-{
-    return Dados->IB_Frelvano.value(
-        "select iif(A.SERIE_CTRC = C.SERIE_CTRC, A.CODIGO, null) from CTRC C "
-        "join CTRC A on A.COD_FILIAL = C.COD_FILIAL and A.CODIGO = "
-        "(select max(CODIGO) from CTRC where COD_FILIAL = :filial and CODIGO < :numero) "
-        "where C.CODIGO = :numero and C.COD_FILIAL = :filial",
-        {{"numero", numero}, {"filial", periodo.filial}});
-}
-
-// Today's or, of days when the branch didn't have it yet, the last one of those.
-QVariant SerieDoLivro(const Periodo &periodo)
-{
-    const QVariant atual = Dados->tbParametro_CTRC.value("SERIE_CTRC");
-    QVariantMap valores = periodo.parametros();
-    valores["atual"] = atual;
-    const QVariant serie = Dados->IB_Frelvano.value(
-        "select first 1 C.SERIE_CTRC from CTRC C where" + conhecimentosDoPeriodo
-            + "order by iif(C.SERIE_CTRC = :atual, 0, 1), C.DATA_EMISSAO desc, C.CODIGO desc", valores);
-    return serie.isNull() ? atual : serie;
 }
 
 bool SoConferencia(const QString &motivo = {}) // always false
@@ -106,10 +83,7 @@ protected:
 
 private:
     std::optional<int> PaginaInicial(const Periodo &periodo); // the last page of the book before; nothing: given up
-    // False, and says why.
-    bool PodeRegistrar(const Periodo &periodo, const QVariant &serie);
-    // The same of the numbers, where one is missing; `registra` is the answer so far.
-    bool SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra);
+    bool PodeRegistrar(const Periodo &periodo, bool faltaAlgum); // false, and says why
     QList<qint64> Numeros();                                  // of the book's bills, the lowest first
     void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo);
     void GravaLivroSaida(const Periodo &periodo, int ultimaPagina);
@@ -120,16 +94,18 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 {
     const std::optional<int> paginaInicial = PaginaInicial(periodo);
     if (!paginaInicial) return;
-    const QVariant serie = SerieDoLivro(periodo);
-    qrRelatorio.parameter("serie", serie);
+    qrRelatorio.parameter("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
     Abre(qrRelatorio, R"(
         select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,)"
         + valoresDoConhecimento + R"(,
                iif(C.CANCELADO = 'T', iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'), C.OBS_LIVRO_REGISTRO) as OBS
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
+    const QList<qint64> faltam = Faltam(Numeros(), periodo);
+    const bool registra = PodeRegistrar(periodo, !faltam.isEmpty());
     MemoryTable cdsCtrcFaltando;
-    const bool registra = SequenciaServe(cdsCtrcFaltando, periodo, PodeRegistrar(periodo, serie));
+    if (!faltam.isEmpty() && Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
+        ListaFaltando(cdsCtrcFaltando, faltam, periodo);
     if (registra) { // its days are closed before it is drawn: nobody changes a bill while the pages are looked at
         Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", *paginaInicial}});
         qrRelatorio.reopen();
@@ -153,59 +129,26 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 
 std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
 {
-    if (!IntervaloJaGerado(qrLivros, periodo)) // those before one that begins with page 1, as for a new year, are bound
-        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA L "
-                                        "where COD_FILIAL = :filial and not exists (select * from LIVRO_REGISTRO_SAIDA "
-                                        "where COD_FILIAL = L.COD_FILIAL and NUM_PAGINA_INICIAL = 0 "
-                                        "and COD_LIVRO_REGISTRO_SAIDA > L.COD_LIVRO_REGISTRO_SAIDA)",
-                                        {{"filial", periodo.filial}}).toInt();
+    if (!IntervaloJaGerado(qrLivros, periodo))
+        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA "
+                                        "where COD_FILIAL = :filial", {{"filial", periodo.filial}}).toInt();
     if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?"))
         return {};
     const int registrada = int(qrLivros.integer("NUM_PAGINA_INICIAL"));
     return TfrmNumPagLivro::Pergunta(registrada).value_or(registrada);
 }
 
-// A recorded book closes its days to new bills, and stands for all that it had.
-bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, const QVariant &serie)
+// A recorded book closes its days to new bills.
+bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, bool faltaAlgum)
 {
-    if (periodo.fim >= Clock::today()) return SoConferencia("O período ainda não terminou.\r\n\r\n");
-    Geracao naSefaz;
-    naSefaz.confereProtocolos(periodo);
-    if (!naSefaz.pendencias.isEmpty()
-        && !Message::confirm(naSefaz.pendencias.join("\r\n")
-                             + "\r\n\r\nDepois de registrado o livro, estes CTRC não podem mais ser corrigidos.\r\n"
-                               "Deseja registrá-lo assim mesmo?", Message::Answer::No))
-        return SoConferencia();
-    QVariantMap valores = periodo.parametros();
-    valores["serie"] = serie;
-    const int deOutraSerie = Dados->IB_Frelvano.value(
-        "select count(*) from CTRC C where C.SERIE_CTRC is distinct from :serie and" + conhecimentosDoPeriodo,
-        valores).toInt();
-    return deOutraSerie == 0
-           || Message::confirm(QStringLiteral("Conhecimentos deste período de outra série, que não entram neste "
-                                              "livro: %1.\r\nPara ter todos, imprima em separado os dias de cada série."
-                                              "\r\n\r\nDeseja registrar o livro sem eles?").arg(deOutraSerie),
-                               Message::Answer::No)
-           || SoConferencia();
-}
-
-bool TfrmLivroRegistroSaida::SequenciaServe(MemoryTable &faltando, const Periodo &periodo, bool registra)
-{
-    QList<qint64> numeros = Numeros();
-    if (numeros.isEmpty()) return registra;
-    if (const QVariant anterior = NumeroAnterior(numeros.first(), periodo); !anterior.isNull())
-        numeros.prepend(anterior.toLongLong());
-    if (numeros.last() - numeros.first() < numeros.size()) return registra;
-    const QList<qint64> faltam = Faltam(numeros, periodo);
-    if (faltam.isEmpty()) return registra;
     using Message::Answer;
-    if (registra && Answer::Yes != Message::show({Message::Kind::Warning,
-            "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração de CTRC"
-            "\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No}, Answer::No}))
-        registra = SoConferencia();
-    if (Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
-        ListaFaltando(faltando, faltam, periodo);
-    return registra;
+    if (periodo.fim >= Clock::today()) return SoConferencia("O período ainda não terminou.\r\n\r\n");
+    return !faltaAlgum
+           || Answer::Yes == Message::show({Message::Kind::Warning,
+                  "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração "
+                  "de CTRC\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No},
+                  Answer::No})
+           || SoConferencia();
 }
 
 QList<qint64> TfrmLivroRegistroSaida::Numeros()

@@ -6,7 +6,6 @@
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
-#include "fiscal/DocumentoRecebido.h"
 
 Grid &MostraItens(Grid &grade, DataSet &itens)
 {
@@ -83,8 +82,7 @@ void TfrmItensNotasEntrada::MontaPagina()
     btnPesquisaItem.action({}, "pesquisar", [this] { btnPesquisaItemClick(); }).hint("Produtos do fornecedor");
     btnPesquisaItem.setFocusPolicy(Qt::NoFocus); // Enter goes from the code to the description
     for (MoneyEdit *fator : {&edtQuantidade, &edtValorUnitario})
-        fator->places(4).noNegatives().important().onChange([this] { CalculaValorTotal(); });
-    edtValorBase.onExit([this] { TributaComo(edtValorBase.money(), edtValorTotal.money()); });
+        fator->places(4).noNegatives().important().onChange([this] { edtValorTotal.setMoney(TotalDaLinha()); });
     edtCST.lists(qrCST, "NOME").search("Pesquisa Código de Situação Tributária");
     BitBtn1.action("Incluir", "adicionar", [this] { BitBtn1Click(); });
     BitBtn2.action("Excluir", "remover", [this] { BitBtn2Click(); });
@@ -110,48 +108,21 @@ void TfrmItensNotasEntrada::LimpaCampos()
     for (Edit *campo : std::initializer_list<Edit *>{&edtDescricao, &edtUnidade, &edtQuantidade, &edtValorUnitario,
                                                      &edtValorTotal, &edtAliqICMS, &edtValorBase})
         campo->setValue({});
-    TributaComo({}, {});
     edtDescricao.readOnly(false);
     edtCST.setValue("000");
     edtCFOP.setValue(m_cfopEntrada);
 }
 
-// Another code than before brings that product's data. What was typed for a wrong code stays for the right one.
+// Another code than before brings that product's data.
 void TfrmItensNotasEntrada::edtCodProdutoExit()
 {
     const QString antes = std::exchange(m_codigo, edtCodProduto.text());
-    const bool outro = antes != m_codigo;
-    if (outro && edtDescricao.isReadOnly() && !EhOutroPrecoDe(antes)) { // it came with that one, and Enter went past it
-        LimpaCampos();
-        if (focusWidget() == &edtUnidade) edtDescricao.setFocus();
-    }
     if (edtCodProduto.isEmpty()) {
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
-    } else if (outro) {
-        const bool estaNaNota = cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value());
-        if (estaNaNota && edtValorUnitario.isEmpty()) edtValorUnitario.setValue(cdsItens.value("VALOR_UNITARIO"));
+    } else if (m_codigo != antes) {
+        LimpaCampos();
         if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
-        if (estaNaNota) PreencheDaNota();
     }
-}
-
-// A week's diesel has three prices or more: "S10-2" is the second one's.
-QString TfrmItensNotasEntrada::CodigoDoPreco()
-{
-    const QString codigo = edtCodProduto.text();
-    QString outro;
-    int qual = 2;
-    do outro = codigo + u'-' + QString::number(qual++);
-    while (cdsItens.locate("CODIGO_PRODUTO", outro) && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money());
-    cdsItens.locate("CODIGO_PRODUTO", codigo); // marked, as it may be the wrong one
-    return outro;
-}
-
-// With that code it is the same goods, which are typed already.
-bool TfrmItensNotasEntrada::EhOutroPrecoDe(const QString &codigo)
-{
-    return edtCodProduto.text().startsWith(codigo + u'-') && cdsItens.locate("CODIGO_PRODUTO", codigo)
-           && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money();
 }
 
 void TfrmItensNotasEntrada::btnPesquisaItemClick()
@@ -166,49 +137,16 @@ void TfrmItensNotasEntrada::PreencheDadosProduto()
 {
     edtDescricao.readOnly().setValue(qrProdutos.value("DESCRICAO"));
     edtUnidade.setValue(qrProdutos.value("UNIDADE"));
-    if (edtValorUnitario.isEmpty()) edtValorUnitario.setValue(qrProdutos.value("VALOR"));
+    edtValorUnitario.setValue(qrProdutos.value("VALOR"));
     edtAliqICMS.setValue(qrProdutos.value("ALIQUOTA_ICMS"));
-    const QVariant cfop = cfopsCorrigidos.value(edtCodProduto.text(), qrProdutos.value("COD_CFOP"));
-    if (!cfop.isNull()) edtCFOP.setValue(CfopDoItem(cfop, m_cfopEntrada));
+    if (!qrProdutos.isNull("COD_CFOP")) edtCFOP.setValue(qrProdutos.value("COD_CFOP"));
     if (!qrProdutos.isNull("CST")) edtCST.setValue(qrProdutos.value("CST"));
-    // Of the catalogue's columns none has it, and the field still has that of the product typed before.
-    const QVariant ncm = Dados->IB_Frelvano.value(
-        "select first 1 NCM from ITENS_NF_ENTRADA where FORNECEDOR = :fornecedor and CODIGO_PRODUTO = :produto "
-        "and NCM <> '0' order by CODIGO desc",
-        {{"fornecedor", qrProdutos.value("FORNECEDOR")}, {"produto", qrProdutos.value("CODIGO")}});
-    if (!ncm.isNull()) edtNcm.setValue(ncm);
-}
-
-// A line that is typed again for its quantity stays as it is here, also where the catalogue doesn't have it so: the
-// invoice's CFOP may have been corrected since, and diesel been bought at another price.
-void TfrmItensNotasEntrada::PreencheDaNota()
-{
-    edtUnidade.setValue(cdsItens.value("UNIDADE"));
-    edtAliqICMS.setValue(cdsItens.value("ALIQUOTA_ICMS"));
-    edtNcm.setValue(cdsItens.value("NCM"));
-    edtCST.setValue(cdsItens.value("CST"));
-    edtCFOP.setValue(cdsItens.value("COD_CFOP"));
-    TributaComo(cdsItens.money("VALOR_BASE"), cdsItens.money("VALOR_TOTAL"));
-    CalculaValorTotal();
-}
-
-void TfrmItensNotasEntrada::TributaComo(Money base, Money valor)
-{
-    m_base = base;
-    m_valorDaBase = valor;
 }
 
 // In whole cents, as the supplier's invoice has each of its lines.
 Money TfrmItensNotasEntrada::TotalDaLinha() const
 {
     return Money::proportion(edtQuantidade.money(), edtValorUnitario.money(), 1, 2) - edtDesconto.money();
-}
-
-void TfrmItensNotasEntrada::CalculaValorTotal()
-{
-    edtValorTotal.setMoney(TotalDaLinha());
-    if (!m_base.isZero() && !m_valorDaBase.isZero())
-        edtValorBase.setMoney(Money::proportion(TotalDaLinha(), m_base, m_valorDaBase, 2));
 }
 
 bool TfrmItensNotasEntrada::Confere()
@@ -222,14 +160,10 @@ bool TfrmItensNotasEntrada::Confere()
     if (edtUnidade.isEmpty()) return edtUnidade.refuse("Informe a unidade ");
     if (edtQuantidade.money().isZero()) return edtQuantidade.refuse("Ifnorme a quantidade do produto");
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
-    if (cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
-        && cdsItens.money("VALOR_UNITARIO") != edtValorUnitario.money())
-        return edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
-                                    "Se o preço da lista está errado, exclua antes aquela linha.\r\n"
-                                    "Se a nota tem os dois preços, dê outro código a este: " + CodigoDoPreco());
-    return CfopDeEntrada(edtCFOP.value())
-           || edtCFOP.confirm("Este CFOP é o da saída do fornecedor. O da entrada começa com 1, 2 ou 3.\r\n\r\n"
-                              "Deseja usá-lo assim mesmo?");
+    return !cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
+           || cdsItens.money("VALOR_UNITARIO") == edtValorUnitario.money()
+           || edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
+                                   "Se a nota tem os dois preços, dê outro código a este.");
 }
 
 void TfrmItensNotasEntrada::AprendeProduto()
@@ -253,43 +187,22 @@ bool TfrmItensNotasEntrada::BitBtn1Click()
     if (!Confere()) return false;
     SeLivre([this] { AprendeProduto(); }); // first: what the database refuses here, it would refuse in the invoice
     const auto valor = [](Money quantia) { return QVariant::fromValue(quantia); };
-    const bool incluida = IncluiLinha({{"CODIGO_PRODUTO", edtCodProduto.value()},
-                                       {"DESCRICAO_PRODUTO", edtDescricao.value()},
-                                       {"UNIDADE", edtUnidade.value()},
-                                       {"NCM", edtNcm.value()},
-                                       {"CST", edtCST.value()},
-                                       {"COD_CFOP", edtCFOP.value()},
-                                       {"QUANTIDADE", valor(edtQuantidade.money())},
-                                       {"VALOR_UNITARIO", edtValorUnitario.value()},
-                                       {"VALOR_TOTAL", valor(TotalDaLinha())},
-                                       {"DESCONTO", valor(edtDesconto.money())},
-                                       {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
-                                       {"VALOR_BASE", valor(edtValorBase.money())}});
+    cdsItens.append({{"CODIGO_PRODUTO", edtCodProduto.value()},
+                     {"DESCRICAO_PRODUTO", edtDescricao.value()},
+                     {"UNIDADE", edtUnidade.value()},
+                     {"NCM", edtNcm.value()},
+                     {"CST", edtCST.value()},
+                     {"COD_CFOP", edtCFOP.value()},
+                     {"QUANTIDADE", valor(edtQuantidade.money())},
+                     {"VALOR_UNITARIO", edtValorUnitario.value()},
+                     {"VALOR_TOTAL", valor(TotalDaLinha())},
+                     {"DESCONTO", valor(edtDesconto.money())},
+                     {"ALIQUOTA_ICMS", valor(edtAliqICMS.money())},
+                     {"VALOR_BASE", valor(edtValorBase.money())}});
     edtCodProduto.setValue({});
     m_codigo.clear();
     LimpaCampos();
     edtCodProduto.focus();
-    return incluida;
-}
-
-// An invoice has one line of a product. Typed again it is a second delivery, as on a filling station's invoice, or the
-// correction of a line that was there before.
-bool TfrmItensNotasEntrada::IncluiLinha(QVariantMap linha)
-{
-    if (!cdsItens.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"])) return cdsItens.append(linha), true;
-    const bool corrige = m_recebidos.locate("CODIGO_PRODUTO", linha["CODIGO_PRODUTO"]);
-    const Message::Answer soma = Pergunta(QStringLiteral("Este produto já está na nota, com a quantidade %1.\r\n"
-                                                         "Deseja somar as duas quantidades?\r\n\r\n"
-                                                         "Não: fica só o que foi digitado agora.")
-                                              .arg(cdsItens.text("QUANTIDADE")),
-                                          corrige ? Message::Answer::No : Message::Answer::Yes);
-    if (soma == Message::Answer::Cancel) return false;
-    if (soma == Message::Answer::Yes)
-        for (const char *coluna : {"QUANTIDADE", "VALOR_TOTAL", "DESCONTO", "VALOR_BASE"})
-            linha[coluna] = QVariant::fromValue(linha[coluna].value<Money>() + cdsItens.money(coluna));
-    cdsItens.edit();
-    cdsItens.setAll(linha);
-    cdsItens.post();
     return true;
 }
 
@@ -307,12 +220,12 @@ void TfrmItensNotasEntrada::BtGravarClick()
 void TfrmItensNotasEntrada::FormShow()
 {
     TfrmTelaComum::FormShow();
-    m_recebidos.passaASer(cdsItens);
+    m_recebidos = cdsItens.toXml();
 }
 
 void TfrmItensNotasEntrada::BtCancelarClick()
 {
-    if (cdsItens.toXml() == m_recebidos.toXml() || DesisteDaLista()) TfrmTelaComum::BtCancelarClick();
+    if (cdsItens.toXml() == m_recebidos || DesisteDaLista()) TfrmTelaComum::BtCancelarClick();
 }
 
 void TfrmItensNotasEntrada::BitBtn2Click()

@@ -19,14 +19,13 @@ public:
     TfrmItensNotasEntrada(const QString &cnpj, const QVariant &cfopEntrada);
 
     ItensDaNota cdsItens;
-    QHash<QString, QVariant> cfopsCorrigidos; // by product, where the catalogue still has the former one
 
     void BtGravarClick() override; // adds first what still stands in the fields
     void FormShow() override;
     void BtCancelarClick() override;
     void edtCodProdutoExit();
     void btnPesquisaItemClick();
-    bool BitBtn1Click(); // adds what is typed; false: refused, or given up
+    bool BitBtn1Click(); // adds what is typed; false: refused
     void BitBtn2Click(); // removes the selected line
     void BitBtn3Click(); // removes all
 
@@ -41,21 +40,14 @@ private:
     void MontaPagina();
     void LimpaCampos();
     void PreencheDadosProduto();
-    void PreencheDaNota();
-    void TributaComo(Money base, Money valor); // as much of the line as this is of that
-    QString CodigoDoPreco(); // for a product that the invoice has at another one
-    bool EhOutroPrecoDe(const QString &codigo);
     Money TotalDaLinha() const;
-    void CalculaValorTotal();
     bool Confere();
     void AprendeProduto();
-    bool IncluiLinha(QVariantMap linha);
     bool TemLinhaDigitada() const;
 
-    ItensDaNota m_recebidos; // the items as the invoice had them
+    QByteArray m_recebidos; // the items as the invoice had them
     QVariant m_cfopEntrada;
     QString m_codigo; // the product that the fields were filled in for
-    Money m_base, m_valorDaBase;
 };
 
 // Heads and formats the columns of a list of items, and shows them.

@@ -2,7 +2,6 @@
 
 #include "app/FormRegistry.h"
 #include "base/clock.h"
-#include "fiscal/DocumentoRecebido.h"
 
 namespace {
 
@@ -41,12 +40,6 @@ void TfrmLancamentoNotasEntrada::AtualizaTela()
     m_itensMudaram = false;
     m_parcelas = SomaDasParcelas();
     m_emissao = edtDataEmissao.date();
-    m_entradaDigitada = false;
-    m_cfop = edtCfopEntrada.value();
-    m_baseDoIcms = edtBaseCalculo.money();
-    m_totalDasOutras = edtTotalNota.money();
-    m_comCfopProprio.clear();
-    m_cfopsCorrigidos.clear();
     AbreTransporte();
 }
 
@@ -113,10 +106,9 @@ bool TfrmLancamentoNotasEntrada::PodeEditar()
 
 bool TfrmLancamentoNotasEntrada::PodeExcluir()
 {
-    if (EstaEmLivroFechado())
+    if (!TbPrincipal.isNull("COD_LIVRO_REGISTRO"))
         Message::warning("Esta nota fiscal já consta no livro de registro de entradas.\r\n"
-                         "Não é possível excluir seus dados.\r\n\r\nSe ela foi lançada por engano, mude a data de "
-                         "entrada para um mês aberto,\r\nimprima o livro de novo e então exclua a nota.");
+                         "Não é possível excluir seus dados");
     else if (TbPrincipal.flag("ENVIOU_SINTEGRA"))
         Message::warning("Esta nota fiscal já foi enviada para o SINTEGRA.\r\nNão é possível excluir seus dados");
     else return true;
@@ -131,15 +123,15 @@ Money TfrmLancamentoNotasEntrada::SomaDasParcelas() const
            - edtDesconto.money();
 }
 
-// A total that was typed without its parts, as a received bill's, stays whatever is added beside it.
+// As a received bill's: what is typed beside it doesn't replace it.
 bool TfrmLancamentoNotasEntrada::SoOTotal() const
 {
-    return edtTotalProdutos.money().isZero() && !m_itensMudaram && edtTotalNota.money() != m_parcelas;
+    return edtTotalProdutos.money().isZero() && edtTotalNota.money() != m_parcelas;
 }
 
 void TfrmLancamentoNotasEntrada::AtualizaTotais()
 {
-    const Money parcelas = SomaDasParcelas();
+    const Money parcelas = std::max(SomaDasParcelas(), Money()); // a discount stays when its item is taken off
     if (!Editando() || SoOTotal()) return;
     if (std::exchange(m_parcelas, parcelas) != parcelas) edtTotalNota.setMoney(parcelas);
 }
@@ -147,29 +139,7 @@ void TfrmLancamentoNotasEntrada::AtualizaTotais()
 void TfrmLancamentoNotasEntrada::AcompanhaEmissao()
 {
     const QDate antes = std::exchange(m_emissao, edtDataEmissao.date());
-    if (Editando() && !m_entradaDigitada && edtDataEntrada.date() == antes) edtDataEntrada.setDate(m_emissao);
-}
-
-void TfrmLancamentoNotasEntrada::AcompanhaCfop()
-{
-    if (!Editando() || edtCfopEntrada.isEmpty() || edtCfopEntrada.value() == m_cfop) return;
-    const QVariant antes = std::exchange(m_cfop, edtCfopEntrada.value());
-    const int marcado = cdsItens.row();
-    MudaItens([&] {
-        for (bool mais = cdsItens.first(); mais; mais = cdsItens.next()) {
-            const QString produto = cdsItens.string("CODIGO_PRODUTO");
-            const QVariant cfop = cdsItens.value("COD_CFOP");
-            if (cfop == m_cfop) m_comCfopProprio << produto;
-            const bool proprio = cfop != antes || m_comCfopProprio.contains(produto);
-            const QVariant novo = proprio ? CfopDoItem(cfop, m_cfop) : m_cfop;
-            if (novo == cfop) continue;
-            cdsItens.edit();
-            cdsItens.set("COD_CFOP", novo);
-            cdsItens.post();
-            m_cfopsCorrigidos[produto] = novo;
-        }
-        cdsItens.moveTo(marcado);
-    });
+    if (Editando() && edtDataEntrada.date() == antes) edtDataEntrada.setDate(m_emissao);
 }
 
 void TfrmLancamentoNotasEntrada::BitBtn1Click()

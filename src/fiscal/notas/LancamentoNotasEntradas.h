@@ -14,14 +14,11 @@ public:
     void AtualizaTela() override;
     void BtInserirClick() override;
     bool BtGravarClick() override;
-    void BtCancelarClick() override;
-    bool BtExcluirClick() override;
     void btnAddClick();  // adds or changes items
     void BitBtn2Click(); // removes the selected one
     void BitBtn1Click(); // the entry CFOP by the rules of the fiscal item type
     void AtualizaTotais();   // once the parts of the total are others than before
-    void AcompanhaEmissao(); // with the date of entry, unless that was typed or is another already
-    void AcompanhaCfop();    // with the items that had the one before
+    void AcompanhaEmissao(); // with the date of entry, unless that is another already
 
     ItensDaNota cdsItens; // of the invoice as it is shown; qrItensNota has the stored ones
     QUERIES(qrItensNota, qryCTRC_Entrada, qrFornecedor, qrCfop, qrCfopEntrada, qrTipoDocumento, qrItemFiscal, qrUsuario)
@@ -46,7 +43,6 @@ protected:
     bool Confere() override;
     bool PodeEditar() override;
     bool PodeExcluir() override;
-    QString AvisoDaExclusao() const override;
 
 private:
     // ---- LancamentoNotasEntradasPagina.cpp ----
@@ -59,20 +55,10 @@ private:
     bool PodeReceberItens();
     void MudaItens(const std::function<void()> &muda);
     void GravaItens();
-    QStringList ProdutosComCfopDaNota();
-    static void EsqueceCfops(const QString &fornecedor, const QStringList &produtos);
 
     // ---- LancamentoNotasEntradasConferencia.cpp: false, and they say why ----
     bool NotaInedita();
-    bool RecusaRepetida(const DataRow &outra, bool saoDois);
-    bool ChaveServe();
-    bool EmitenteServe();
     bool CfopServe();
-    bool TotalServe();
-    bool LivroServe();
-    bool MesAberto();
-    QStringList MesesEntregues() const; // whose files this edit makes wrong
-    bool EstaEmLivroFechado(); // it only asks
 
     bool EhCtrc() const;
     Money SomaDasParcelas() const;
@@ -83,14 +69,8 @@ private:
     QVariantMap TransporteDigitado() const;
     void GravaTransporte();
 
-    Money m_baseDoIcms, m_totalDasOutras; // as they were when these amounts were typed
-
-    // What the total, the date of entry and the items have followed so far.
+    // What the total and the date of entry have followed so far.
     Money m_parcelas;
     QDate m_emissao;
-    bool m_entradaDigitada = false;
-    QVariant m_cfop;
-    QSet<QString> m_comCfopProprio; // products that had a CFOP before the invoice came to it: they keep it
-    QHash<QString, QVariant> m_cfopsCorrigidos; // of those that follow it, so that their supplier's catalogue does, too
     bool m_itensMudaram = false;
 };

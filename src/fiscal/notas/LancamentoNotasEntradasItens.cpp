@@ -9,7 +9,6 @@ void TfrmLancamentoNotasEntrada::btnAddClick()
     const TransactionAside catalogo(Dados->IB_Frelvano); // learns what is typed, whatever becomes of the invoice
     TfrmItensNotasEntrada dialogo(TbPrincipal.string("FORNECEDOR"), edtCfopEntrada.value());
     dialogo.cdsItens.passaASer(cdsItens);
-    dialogo.cfopsCorrigidos = m_cfopsCorrigidos;
     if (dialogo.exec() == Accepted) MudaItens([&] { cdsItens.passaASer(dialogo.cdsItens); });
     edtTotalProdutos.focus();
 }
@@ -27,8 +26,7 @@ bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 void TfrmLancamentoNotasEntrada::BitBtn2Click()
 {
     if (Editando() && cdsItens.hasRow() &&
-        Message::confirm("Deseja relamente eccluir o item da nota?\r\n\r\n" + cdsItens.string("DESCRICAO_PRODUTO"),
-                         Message::Answer::No))
+        Message::confirm("Deseja relamente eccluir o item da nota?", Message::Answer::No))
         MudaItens([this] { cdsItens.remove(); });
 }
 
@@ -60,51 +58,5 @@ void TfrmLancamentoNotasEntrada::GravaItens()
         qrItensNota.set("SERIE_NOTA", TbPrincipal.value("SERIE"));
         PostaComCodigoLivre(qrItensNota, "CODIGO", codigo);
         codigo = qrItensNota.integer("CODIGO") + 1;
-        if (m_cfopsCorrigidos.contains(cdsItens.string("CODIGO_PRODUTO"))) // it had learnt the wrong one
-            Dados->script.execute("update PRODUTO_FORNECEDOR set COD_CFOP = :cfop where CODIGO = :produto "
-                                  "and FORNECEDOR = :fornecedor",
-                                  {{"cfop", cdsItens.value("COD_CFOP")}, {"produto", cdsItens.value("CODIGO_PRODUTO")},
-                                   {"fornecedor", TbPrincipal.value("FORNECEDOR")}});
     }
-}
-
-QStringList TfrmLancamentoNotasEntrada::ProdutosComCfopDaNota()
-{
-    QStringList codigos;
-    for (int linha = 0; linha < cdsItens.fetchedRows(); ++linha)
-        if (cdsItens.valueAt(linha, "COD_CFOP") == TbPrincipal.value("CFOP_ENTRADA"))
-            codigos << cdsItens.valueAt(linha, "CODIGO_PRODUTO").toString();
-    return codigos;
-}
-
-// The catalogue learns a CFOP as it is typed. That of an invoice which was given up or deleted may be why it was: what
-// the product was last bought by counts again or, without a purchase, the next invoice's own. One that was typed for
-// the product itself stays.
-void TfrmLancamentoNotasEntrada::EsqueceCfops(const QString &fornecedor, const QStringList &produtos)
-{
-    for (const QString &produto : produtos) {
-        QVariantMap valores{{"fornecedor", fornecedor}, {"produto", produto}};
-        valores["cfop"] = Dados->IB_Frelvano.value("select first 1 COD_CFOP from ITENS_NF_ENTRADA where FORNECEDOR = "
-                                                   ":fornecedor and CODIGO_PRODUTO = :produto order by CODIGO desc",
-                                                   valores);
-        Dados->script.execute("update PRODUTO_FORNECEDOR set COD_CFOP = :cfop where CODIGO = :produto "
-                              "and FORNECEDOR = :fornecedor and COD_CFOP is distinct from :cfop", valores);
-    }
-}
-
-void TfrmLancamentoNotasEntrada::BtCancelarClick()
-{
-    const QString fornecedor = TbPrincipal.string("FORNECEDOR");
-    const QStringList produtos = m_itensMudaram ? ProdutosComCfopDaNota() : QStringList();
-    TFrModeloCadastro::BtCancelarClick();
-    if (!Editando()) EsqueceCfops(fornecedor, produtos);
-}
-
-bool TfrmLancamentoNotasEntrada::BtExcluirClick()
-{
-    const QString fornecedor = TbPrincipal.string("FORNECEDOR");
-    const QStringList produtos = ProdutosComCfopDaNota();
-    const bool excluiu = TFrModeloCadastro::BtExcluirClick();
-    if (excluiu) EsqueceCfops(fornecedor, produtos);
-    return excluiu;
 }

@@ -45,11 +45,9 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
 void TfrmLancamentoNotasEntrada::MontaPagina()
 {
     edtDataEmissao.onExit([this] { AcompanhaEmissao(); });
-    connect(&edtDataEntrada, &QLineEdit::textEdited, this, [this] { m_entradaDigitada = true; });
     edtTipoDocumento.lists(qrTipoDocumento, "DESCRICAO").search("Pesquisa Tipo de documento")
         .onChange([this] { pgDetalhes.setPageVisible(tabCtrc, EhCtrc()); });
-    edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP")
-        .onChange([this] { AcompanhaCfop(); });
+    edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP");
     edtFornecedor.lists(qrFornecedor, "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](auto &cnpj) { return CadastraFornecedor(cnpj, edtCnpj); });
     btnAdd.action("Itens", "adicionar", [this] { btnAddClick(); }).hint("Incluir ou alterar itens").whileEditing();
@@ -97,9 +95,6 @@ void TfrmLancamentoNotasEntrada::MontaValores()
 {
     for (MoneyEdit *parcela : {&edtTotalProdutos, &edtOutrasDespesas, &edtValorIpi, &edtIcmsSubstituicao, &edtDesconto})
         parcela->onExit([this] { AtualizaTotais(); });
-    edtValorIcms.onChange([this] { m_baseDoIcms = edtBaseCalculo.money(); });
-    for (MoneyEdit *semImposto : {&edtOutras, &edtIsento})
-        semImposto->onChange([this] { m_totalDasOutras = edtTotalNota.money(); });
     tabValores.of(TbPrincipal)
         .row(edtTotalProdutos.bind("VALOR_TOTAL_PRODUTOS").label("Total Produtos"),
              edtOutrasDespesas.bind("VALOR_OUTRAS_DESPESAS").label("Outras Despesas"),
