@@ -18,7 +18,7 @@ QString LinhaAverbacao(const CtrcAverbado &ctrc)
     const QString cents = ctrc.valor ? SoNumeros(ctrc.valor->toPlain(2)) : QString();
     return QStringList{"32",                                      // 1
                        left(QString::number(ctrc.numero), 15),    // 3
-                       left(ctrc.serie, 2),                      // 18
+                       left(ctrc.serie, 2),                       // 18
                        blanks(2),                                 // 20
                        left(ctrc.ufOrigem, 2),                    // 22
                        left(ctrc.ufDestino, 2),                   // 24
@@ -44,7 +44,7 @@ QString LinhaCitnet(const CtrcAverbado &ctrc, qint64 subgrupo)
     return QStringList{"54",                                    // Ramo
                        zeros(SoNumeros(ctrc.apolice), 10),      // Apolice
                        zeros(QString::number(subgrupo), 3),     // Subgrupo
-                       zeros(ctrc.serie, 5),                   // Serie_Documento
+                       zeros(ctrc.serie, 5),                    // Serie_Documento
                        zeros(QString::number(ctrc.numero), 10), // Numero_Documento
                        right(ctrc.ufOrigem, 2),                 // Estado_Origem
                        blanks(2),                               // Estado_Transbordo

@@ -3,7 +3,6 @@
 
 #include "app/forms/Justificativa.h"
 #include "base/atend.h"
-#include "base/rotinas.h"
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "ui/keyboard.h"
