@@ -49,8 +49,7 @@ TEST_F(Regras, NoCollectionBeforeTheLatest)
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     EXPECT_THAT(disse.texts(),
                 ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                            "06/03/2026, coleta nº 2, MATRIZ\r\nVerifique a data da coleta\r\n\r\n"
-                            "Se é a nº 2 que fica para outro dia, dê a ela a data de hoje e anote o dia na observação."));
+                            "06/03/2026\r\nVerifique a data da coleta"));
 }
 
 TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)

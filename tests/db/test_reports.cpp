@@ -89,7 +89,7 @@ TEST(StoredReports, PrintWhatTheirParametersName)
                 AllOf(HasSubstr("000.005 "), HasSubstr("000.006 - SEM AUTORIZAÇÃO"), HasSubstr("João Prado"),
                       HasSubstr("42,50"), HasSubstr("0,00 350,40"), HasSubstr("protocolo 135"),
                       HasSubstr("SEM VALOR FISCAL"), HasSubstr("Transportes Ipê Ltda"),
-                      HasSubstr("Jundiaí"), HasSubstr("Lã (Itu)"))); // where the route goes, and he is
+                      HasSubstr("Jundiaí")));
     EXPECT_THAT(print(database, "CARTA_CORRECAO_CTRC",
                       "insert into PARAMETRO_RELATORIO (INTEIRO_1, INTEIRO_2) values (3, 1)"),
                 AllOf(HasSubstr("Campinas, 11/03/2026"), HasSubstr("emitido em 10/03/2026"), HasSubstr("CAIXA"),

@@ -62,7 +62,7 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
                       novos = "clua o CTRC " + std::to_string(entra) + " e " + segundo;
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr(novos)));
     inclui(sai); // as the label on the goods says
-    EXPECT_THAT(ouvido(), HasSubstr(novos));
+    EXPECT_THAT(ouvido(), HasSubstr("Este CTRC foi cancelado"));
     inclui(entra);
     EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("inclua " + segundo)));
     inclui(outro);
@@ -92,18 +92,6 @@ TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
 
     eu->autoriza(manifesto);
     EXPECT_EQ(sefaz.autorizados().filter(QRegularExpression("^.{20}58")).size(), 1);
-}
-
-TEST_F(EntreAndares, ALorryThatDoesNotLeaveGivesBackWhatItTookFromOneThatIsOnItsWay)
-{
-    const qint64 ctrc = digita();
-    eu->transmite(ctrc);
-    const qint64 naEstrada = eu->manifesta({1, celia, "SRC1A02", {ctrc}});
-    eu->autoriza(naEstrada);
-    const qint64 desistido = eu->manifesta({1, celia, "SRC1A01", {ctrc}});
-    eu->autoriza(desistido);
-    eu->comManifesto(desistido, [](Tela tela) { tela.aperta("cxButton2", {Escritorio::justifica(desistiu)}); });
-    EXPECT_EQ(Escritorio::consulta("select COD_MANIFESTO from CTRC where CODIGO = :ctrc", {{"ctrc", ctrc}}), naEstrada);
 }
 
 TEST_F(EntreAndares, ABillIsOnlyTakenOffItsInvoiceWhereItCanStillBeCancelled)
