@@ -179,7 +179,7 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
 
     disse.answer(Answer::Yes);
     parte<Button>(janela, "btnExcluir").click();
-    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("possui itens abaixo dele"));
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("tem lançamentos ou itens abaixo"));
 
     banco.execute("insert into CAIXA_AJUSTE (COD_CAIXA_AJUSTE, COD_PLANO_CONTA) values (1, 3)");
     for (const char *codigo : {"02.02", "02.01"}) {
