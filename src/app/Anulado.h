@@ -45,22 +45,3 @@ inline QString LevaMercadoria(const QString &ctrc)
     return QString("(%1.TIPO_CTRC is distinct from 'COMPLEMENTO' and CTRC_COBRAVEL(%1.CODIGO, %1.COD_FILIAL))")
         .arg(ctrc);
 }
-
-// SQL: the later bills in force that have the NF-e of the bill `ctrc`, as "11, 12".
-// `+ 0`: or all notas, or all later bills of the branch, would be walked.
-inline QString ComAMesmaNota(const QString &ctrc)
-{
-    return QString("(select list(CODIGO, ', ') from (select distinct CODIGO from (select max(B.CODIGO) as CODIGO "
-                   "from NOTAS_FISCAIS_CTRC A join NOTAS_FISCAIS_CTRC N "
-                   "on N.NUM_NOTA = A.NUM_NOTA and N.NOTA_CHAVE_NFE = A.NOTA_CHAVE_NFE "
-                   "join CTRC B on B.CODIGO = N.COD_CTRC and B.COD_FILIAL = N.COD_FILIAL_CTRC "
-                   "where A.COD_CTRC = %1.CODIGO and A.COD_FILIAL_CTRC = %1.COD_FILIAL "
-                   "and B.COD_FILIAL + 0 = %1.COD_FILIAL and B.CODIGO + 0 > %1.CODIGO "
-                   "and %2 group by A.CODIGO + 0) order by 1))").arg(ctrc, LevaMercadoria("B"));
-}
-
-// SQL: those that carry the goods of the bill `ctrc`. Null unless it is cancelled.
-inline QString DigitadoDeNovo(const QString &ctrc)
-{
-    return "iif(" + EstaCancelado(ctrc) + ", " + ComAMesmaNota(ctrc) + ", null)";
-}

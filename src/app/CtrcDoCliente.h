@@ -3,6 +3,6 @@
 
 #include <QString>
 
-// SQL: he sends, gets or pays it. A carrier for whom we carry pays, and is neither sender nor recipient.
-inline const QString ctrcDoCliente = QStringLiteral(
-    "(CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente or CTRC.COD_PAGADOR = :cliente)");
+// SQL: he sends or gets it.
+inline const QString ctrcDoCliente =
+    QStringLiteral("(CTRC.COD_CLIENTE_ORIGEM = :cliente or CTRC.COD_CLIENTE_DESTINO = :cliente)");

@@ -38,8 +38,6 @@ public:
     TdfeTipoImpressao TipoDACTE = {};  // of new documents
     QString Protocolo;                 // in place of the document's own
     bool Cancelada = false;            // prints the document as cancelled
-    QString AnuladoPor;                // the number of the CT-e that annuls or replaces it
-    bool Corrigido = false;            // says that it holds with its correction letter
     bool ExibeResumoCanhoto = false;   // issuer, taker and amount on the receipt stub
     TPosRecibo PosCanhoto = {};        // where the stub stands
     bool ImprimeDescPorc = false;

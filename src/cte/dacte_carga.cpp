@@ -238,7 +238,7 @@ void InfTribFed(Tabela &t, const TCTe &cte, const Impressor &)
 
 // ---- Remarks -------------------------------------------------------------------------------------------------------
 
-void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &impressor)
+void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
 {
     using enum TdfeTipoEmissao;
     using enum TcteTipoDataPeriodo;
@@ -250,7 +250,6 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &impresso
             ? "DACTE IMPRESSO EM CONTINGÊNCIA - DPEC REGULARMENTE RECEBIDA PELA RECEITA FEDERAL DO BRASIL"
             : "";
     QStringList observacoes{cte.compl_.xObs, nota};
-    if (impressor.Corrigido) observacoes << "CORRIGIDO: ESTE CT-E VALE COM A SUA CARTA DE CORREÇÃO";
     observacoes.removeAll(QString());
     QString doContribuinte;
     for (const TObsContCollectionItem &obs : cte.compl_.ObsCont)

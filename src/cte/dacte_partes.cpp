@@ -209,7 +209,6 @@ QString marcaDagua(const TCTe &cte, const Impressor &impressor, const QString &n
     if (impressor.Protocolo.isEmpty() && cte.procCTe.nProt.isEmpty())
         return semServico ? QString() : nome + u" sem Autorização\nde Uso da SEFAZ";
     if (cancelado(cte, impressor)) return nome + u" Cancelado";
-    if (!impressor.AnuladoPor.isEmpty()) return nome + u" anulado ou\nsubstituído pelo Nº " + impressor.AnuladoPor;
     return denegado(cte) ? nome + u" Denegado" : QString();
 }
 

@@ -236,7 +236,7 @@ void LeiauteCTe::partes()
         parte("receb", 160, CTe.receb, "enderReceb", CTe.receb.enderReceb);
     }
     parte("dest", 178, CTe.dest, "enderDest", CTe.dest.enderDest);
-    if (modelo(64)) {
+    if (se(modelo(64))) {
         endereco("origem", 117, CTe.origem, !CTe.origem.xLgr.isEmpty());
         endereco("destino", 127, CTe.destino, !CTe.destino.xLgr.isEmpty());
         detGTV();

@@ -4,7 +4,6 @@
 #include "app/forms/ModeloCadastro.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
-#include "issuing/CancelamentoEnviado.h"
 
 class TfrmCadCtrcBloqueado : public TFrModeloCadastro
 {
@@ -44,17 +43,6 @@ public:
     CONTROLS(Edit, edtNatureza, edtEspecie, edtCidadeColeta, edtCidadeEntrega)
     CONTROLS(MoneyEdit, edtQuantidade, edtPeso, edtTotalFrete)
     CONTROLS(Memo, mmoMotivo)
-
-protected:
-    // Free, or with another reason, a bill is charged and carried although its CT-e may be cancelled.
-    bool PodeEditar() override
-    {
-        return !CancelamentoEnviado::ehMarca(TbPrincipal.string("MOTIVO"))
-               || Message::confirm(CancelamentoEnviado::aviso(TbPrincipal.string("COD_CTRC"))
-                                       + "\r\n\r\nDeseja continuar sem saber se ele foi cancelado?",
-                                   Message::Answer::No);
-    }
-    bool PodeExcluir() override { return PodeEditar(); }
 
 private:
     void MontaPagina()

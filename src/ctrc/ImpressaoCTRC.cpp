@@ -19,14 +19,14 @@ public:
         Botao(btnCacelarImpressao.action("Cancelar", "parar", [] {}));
         btnCacelarImpressao.hide();
         Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
-        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO, CANCELADO from CTRC " + daFaixa
-                      + " and CANCELADO is distinct from 'T' and not (" + soRecebido + ") order by CODIGO")
+        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO, CANCELADO from CTRC "
+                      "where CODIGO between :inicio and :fim and COD_FILIAL = :filial "
+                      "and CANCELADO is distinct from 'T' and not (" + soRecebido + ") order by CODIGO")
             .key("CODIGO").key("COD_FILIAL");
-        const QVariant ultimo = UltimoDaFilial({}), impresso = UltimoDaFilial("and DATA_IMPRESSAO is not null");
-        const QVariant seguinte = Dados->IB_Frelvano.value(
-            "select min(CODIGO) from CTRC where COD_FILIAL = :filial and CODIGO > :impresso",
-            {{"filial", Dados->qrFilial.value("COD_FILIAL")}, {"impresso", impresso.toLongLong()}});
-        edtInicio.setValue(seguinte.isNull() ? ultimo : seguinte);
+        Query &parametros = Dados->tbParametro_CTRC;
+        parametros.refreshRow();
+        const qint64 ultimo = parametros.integer("NUMERO"), impresso = parametros.integer("ULTIMO_IMPRESSO");
+        edtInicio.setValue(ultimo == impresso ? ultimo : impresso + 1);
         edtFim.setValue(ultimo);
         FormCreate();
     }
@@ -35,18 +35,10 @@ public:
     {
         if (!Conteudo.accepts() || !ImpressoraPronta()) return;
         lblInf.setText("Consultado dados. Aguarde...");
-        const QVariantMap faixa{{"inicio", edtInicio.value()},
-                                {"fim", edtFim.value()},
-                                {"filial", Dados->qrFilial.value("COD_FILIAL")}};
-        qrCtrc.parameters(faixa).reopen();
-        const auto contaFora = [&faixa](const char *quais, const QString &condicao) {
-            const QString sql = "select nullif(count(*), 0) from CTRC " + daFaixa + " and " + condicao;
-            const QString quantos = Dados->IB_Frelvano.value(sql, faixa).toString();
-            return quantos.isEmpty() ? QString() : QStringLiteral(". %1, não impressos: %2").arg(quais, quantos);
-        };
-        const QString fora = contaFora("Cancelados", "CANCELADO = 'T'") + contaFora("Só recebidos", soRecebido);
+        qrCtrc.parameter("inicio", edtInicio.value()).parameter("fim", edtFim.value())
+            .parameter("filial", Dados->qrFilial.value("COD_FILIAL")).reopen();
         if (qrCtrc.isEmpty()) {
-            lblInf.setText("Nenhum registro encontrado" + fora);
+            lblInf.setText("Nenhum registro encontrado");
             edtInicio.refuse(lblInf.text());
             return;
         }
@@ -56,7 +48,7 @@ public:
         bool parou = true;
         const AtEnd tell([&] {
             btnCacelarImpressao.hide();
-            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão%3").arg(fim).arg(enviados).arg(fora));
+            lblInf.setText(QStringLiteral("%1. %2 enviados para impressão").arg(fim).arg(enviados));
             if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
         });
         parou = !Imprime(enviados);
@@ -71,15 +63,6 @@ public:
     CONTROLS(Button, btnCacelarImpressao)
 
 private:
-    static inline const QString daFaixa = "where CODIGO between :inicio and :fim and COD_FILIAL = :filial";
-
-    static QVariant UltimoDaFilial(const QString &condicao)
-    {
-        return Dados->IB_Frelvano.value("select first 1 CODIGO from CTRC where COD_FILIAL = :filial " + condicao
-                                            + " order by COD_FILIAL desc, CODIGO desc",
-                                        {{"filial", Dados->qrFilial.value("COD_FILIAL")}});
-    }
-
     static constexpr int pauseSteps = 30, stepMilliseconds = 100; // the printer needs three seconds for a form
 
     static bool ImpressoraPronta()

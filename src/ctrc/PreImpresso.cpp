@@ -23,15 +23,6 @@ struct Ctrc
     QString fone(const QString &party) const { return FormataTelefone((*this)[party + "_FONE"]); }
     QString cep(const QString &party) const { return FormataCep((*this)[party + "_CEP"]); }
     QString cnpj(const QString &party) const { return FormataCpfCnpj((*this)[party + "_CNPJ"]); }
-    // As many as the box has room for, or the first and how many more.
-    QString notas(int width) const
-    {
-        const QString todas = (*this)["NUM_NOTA_FISCAL"], primeira = todas.section(u',', 0, 0),
-                      outras = QString::number(todas.count(u','));
-        for (const QString &texto : {todas, primeira + " e mais " + outras, primeira + " +" + outras})
-            if (texto.size() <= width) return texto;
-        return primeira;
-    }
     QString numero() const { return FormataNumeroCtrc(AjustaTexto((*this)["NUMERO_CTRC"], 6, false, u'0')); }
     QString cfop() const { return FormataCfop(AjustaTexto((*this)["COD_CFOP"], 4, false, u'0')); }
     QString obs(int part) const { return (*this)["OBS"].mid(75 * (part - 1), 75); }
@@ -119,7 +110,7 @@ QList<Campo> firstLayout(const Ctrc &c, int m)
         {19, n + 31, T(19, c["ESPECIE"])},
         {19, n + 50, T(11, c["PESO"])},
         {19, n + 61, T(9, c["PESO_CUBADO"])},
-        {19, n + 70, T(13, c.notas(12))},
+        {19, n + 70, L(13, c["NUM_NOTA_FISCAL"])},
         {19, n + 83, L(19, c.valor("VALOR_MERCADORIA"))},
         {19, n + 102, c["MARCA_DE_ATENTIMENTO"]},
         R(23, k + 1, 19, c.valor("FRETE_CAMPO1")),
@@ -186,7 +177,7 @@ QList<Campo> secondLayout(const Ctrc &c, int m)
         {22, n + 26, T(11, c["ESPECIE"])},
         {22, n + 37, T(14, c["PESO"])},
         {22, n + 51, T(8, c["PESO_CUBADO"])},
-        {22, n + 59, T(22, c.notas(21))},
+        {22, n + 59, L(22, c["NUM_NOTA_FISCAL"])},
         {22, n + 81, L(19, c.valor("VALOR_MERCADORIA"))},
         {22, n + 100, c["MARCA_DE_ATENTIMENTO"]},
         R(25, k + 1, 15, c.valor("FRETE_CAMPO1")),

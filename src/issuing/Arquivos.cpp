@@ -91,18 +91,10 @@ QString CTeTransmitido(const QString &chave, const QString &compartilhada, const
     return EhChave(chave) ? achado(PastaTransmitidos(chave), compartilhada, chave, chave + "-cte." + tipo) : QString();
 }
 QString PastaEventos() { return pasta("cte/CCe"); }
-QString EventoDoCTe(const QString &Id, const QString &compartilhada)
+QString CancelamentoDoCTe(const QString &chave)
 {
-    // The rows know neither the letter whose answer got lost nor another program's, which have had numbers, too: the
-    // one that holds is the last of those that follow.
-    const int ultimo = Id.startsWith(u"110110") ? 20 : 1;
-    QString evento;
-    for (int numero = Id.right(2).toInt(); numero > 0 && numero <= ultimo; ++numero) {
-        const QString nome = cte::familia().arquivoDoEvento(Id.chopped(2) + InteiroComZeros(numero, 2));
-        const QString este = achado(PastaEventos(), compartilhada, Id.mid(6, 44), nome);
-        if (!este.isEmpty()) evento = este;
-    }
-    return evento;
+    return EhChave(chave) ? Paths::real(PastaEventos() + cte::familia().arquivoDoEvento("110111" + chave + "01"))
+                          : QString();
 }
 
 QString PastaMDFeGerados() { return pasta("mdfe/GERADOS"); }

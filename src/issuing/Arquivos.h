@@ -18,9 +18,7 @@ QString CTe(const QString &pasta, const QString &chave, const char *tipo = "xml"
 // nowhere; a damaged one counts as lost.
 QString CTeTransmitido(const QString &chave, const QString &compartilhada, const char *tipo = "xml");
 QString PastaEventos();
-// An event's file by its Id (EventoQueVale), from here or from the folder that the stations share. Of a letter it is
-// the latest from that one on. Empty when it is in neither.
-QString EventoDoCTe(const QString &Id, const QString &compartilhada);
+QString CancelamentoDoCTe(const QString &chave); // the event's file
 
 // ---- MDF-e ----
 QString PastaMDFeGerados();

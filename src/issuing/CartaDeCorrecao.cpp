@@ -1,7 +1,6 @@
 #include "issuing/CartaDeCorrecao.h"
 
 #include "base/rotinas.h"
-#include "dfe/chave.h"
 
 #include <QHash>
 
@@ -56,39 +55,10 @@ QString ValorNoCTe(const QString &campo, const QString &valor)
     static const QStringList numeros{"CEP", "CNPJ", "chave", "chCTe"};
     if (decimais.contains(campo)) return Money::fromText(valor).value_or(Money()).toPlain(decimais[campo]);
     if (campo == u"fone") return Telefone(valor);
-    if (campo == u"xCpl" && valor.trimmed().isEmpty()) return "SEM COMPLEMENTO"; // or the former party's would stay
     const QString digitos = SoNumeros(valor);
     if (numeros.contains(campo) || (campo == u"IE" && !digitos.isEmpty())) return digitos;
     return valor.simplified().left(maximos.value(campo, 60)).trimmed();
 }
-
-// What each nota of the document is by now, told by its key, or by its number where it has none. A letter can neither
-// add one nor remove it, but one that was taken off may give its place to a new one.
-struct NotasCorrigidas
-{
-    QHash<QString, QString> passos; // from key to key
-    QStringList faladas;            // keys and numbers that are to be named even where they are the document's again
-
-    void Corrige(std::vector<cte::TInfCorrecaoCollectionItem> &correcoes, const CampoXml &onde,
-                 const QStringList &doCtrc, const QStringList &documento) const
-    {
-        QStringList novas = doCtrc, agora;
-        for (const QString &nota : documento) novas.removeAll(nota);
-        for (const QString &nota : documento) {
-            QString chave = nota;
-            if (!doCtrc.contains(chave))
-                for (auto resta = passos.size(); resta > 0 && !novas.contains(chave); --resta) chave = passos[chave];
-            agora << (novas.removeOne(chave) || doCtrc.contains(nota) ? chave : QString());
-        }
-        for (int lugar = 0; const QString &nota : documento) {
-            QString &chave = agora[lugar++];
-            if (chave.isEmpty() && !novas.isEmpty()) chave = novas.takeFirst();
-            const QString numero = QString::number(NumeroDaChave(nota));
-            if (!chave.isEmpty() && (chave != nota || faladas.contains(chave) || faladas.contains(numero)))
-                correcoes.push_back({onde.grupo, onde.campo, chave, lugar});
-        }
-    }
-};
 
 } // namespace
 
@@ -104,57 +74,42 @@ QString CartaPorTransmitir(const QString &carta)
                           "and exists (select * from CARTA_CORRECAO_ITENS I "
                           "where I.CODIGO_CARTA_CORRECAO = %1.COD_CARTA_CORRECAO "
                           "and I.COD_FILIAL_CARTA_CORRECAO = %1.COD_FILIAL_GERACAO "
-                          "and (I.XML_GRUPO > '' or I.NOME_CAMPO = 'Nova NF')))")
+                          "and I.XML_GRUPO > ''))")
         .arg(carta);
 }
 
-std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const DadosDoCTe &agora,
-                                                       const cte::TCTe &autorizado, bool houveOutra)
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const Linha &ctrc,
+                                                       const cte::TCTe &autorizado)
 {
     constexpr int maximoDoValor = 500;
     const cte::TInfCTeNorm &normal = autorizado.infCTeNorm;
-    const auto &anteriores = normal.docAnt.emiDocAnt;
+    QStringList notas; // as the groups that repeat have them
+    for (const auto &nota : normal.infDoc.infNFe) notas << nota.chave;
+    for (const auto &nota : normal.infDoc.infOutros) notas << nota.nDoc;
     std::vector<cte::TInfCorrecaoCollectionItem> correcoes;
-    NotasCorrigidas dasNotas;
     for (const Linha &item : itens) {
-        QString grupo = item.texto("XML_GRUPO").trimmed(), campo = item.texto("XML_CAMPO").trimmed();
-        QString valor = campo == u"xObs" ? Observacoes(agora.ctrc, maximoDoValor)
-                                         : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
-        if (campo == u"proPred" && valor.isEmpty()) valor = agora.ctrc.texto("NATUREZA_CARGA", 60); // as in a CT-e
-        if (grupo == u"infNFe" || grupo == u"infOutros" || item.texto("NOME_CAMPO") == u"Nova NF") {
-            if (houveOutra) dasNotas.faladas << valor;
-            if (!grupo.isEmpty()) dasNotas.passos.insert(ValorNoCTe(campo, item.texto("ORIGINAL")), valor);
-            continue;
-        }
-        if (normal.infCarga.infQ.empty() && (grupo == u"infCarga" || grupo == u"infQ")) continue; // a complement
+        const QString grupo = item.texto("XML_GRUPO").trimmed();
+        QString campo = item.texto("XML_CAMPO").trimmed();
+        const QString valor = campo == u"xObs" ? Observacoes(ctrc, maximoDoValor)
+                                               : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
         if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
+        if (normal.infCarga.infQ.empty() && (grupo == u"infCarga" || grupo == u"infQ")) continue; // a complement
         if (campo == u"CNPJ" && valor.size() == 11) campo = "CPF";
 
         int ocorrencia = 0; // only in groups that repeat
         if (grupo == u"infQ") ocorrencia = item.texto("NOME_CAMPO") == u"PESO" ? 1 : 2;
-        if (grupo == u"idDocAntEle" || grupo == u"emiDocAnt") {
-            ocorrencia = 1;
-            const QString emissor = campo == u"chCTe" ? DocumentoEmitenteDaChave(valor) : QString();
-            if (!emissor.isEmpty() && !normal.infServVinc.infCTeMultimodal.empty())
-                grupo = "infCTeMultimodal", campo = "chCTeMultimodal";
-            else if (anteriores.empty()) continue; // nor had it this
-            else if (!emissor.isEmpty() && emissor != anteriores.front().CNPJCPF) // another of the carrier's branches
-                correcoes.push_back({"emiDocAnt", "CNPJ", emissor, ocorrencia});
+        else if (grupo == u"idDocAntEle" || grupo == u"emiDocAnt") ocorrencia = 1;
+        else if (grupo == u"infNFe" || grupo == u"infOutros") {
+            const QString era = ValorNoCTe(campo, item.texto("ORIGINAL"));
+            if (!notas.contains(era)) continue; // its key stands for it
+            ocorrencia = int(notas.indexOf(era)) + 1;
+            notas[ocorrencia - 1] = valor; // by which a later letter calls it
+            std::erase_if(correcoes, [&](const auto &outra) {
+                return outra.grupoAlterado == grupo && outra.nroItemAlterado == ocorrencia;
+            });
         }
         correcoes.push_back({grupo, campo, valor, ocorrencia});
-        if (campo == u"CFOP") correcoes.push_back({grupo, "natOp", agora.ctrc.texto("CTRC_NATUREZA_OPERACAO", 60), 0});
+        if (campo == u"CFOP") correcoes.push_back({grupo, "natOp", ctrc.texto("CTRC_NATUREZA_OPERACAO", 60), 0});
     }
-
-    std::vector<Linha> notas = agora.notas;
-    std::ranges::sort(notas, {}, [](const Linha &nota) { return nota.numero("CODIGO"); }); // as they were entered
-    QStringList chaves, numeros, chavesDoCTe, numerosDoCTe;
-    for (const Linha &nota : notas) {
-        const QString chave = SoNumeros(nota.texto("NOTA_CHAVE_NFE"));
-        chave.isEmpty() ? numeros << ValorNoCTe("nDoc", nota.texto("NUM_NOTA")) : chaves << chave;
-    }
-    for (const auto &nota : normal.infDoc.infNFe) chavesDoCTe << nota.chave;
-    for (const auto &nota : normal.infDoc.infOutros) numerosDoCTe << nota.nDoc;
-    dasNotas.Corrige(correcoes, {"infNFe", "chave"}, chaves, chavesDoCTe);
-    dasNotas.Corrige(correcoes, {"infOutros", "nDoc"}, numeros, numerosDoCTe);
     return correcoes;
 }

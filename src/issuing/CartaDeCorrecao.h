@@ -15,7 +15,6 @@ CampoXml CampoXmlCartaCorrecao(const QString &coluna); // empty for what the CT-
 // For a query: whether this row of CARTA_CORRECAO concerns the CT-e, which a discount doesn't, and was never sent.
 QString CartaPorTransmitir(const QString &carta);
 
-// Of the rows of PROC_CARTA_CORRECAO, which repeats the earlier letters: the authority heeds only the latest. `agora`:
-// the bill as it is by now. `houveOutra`: a letter went before this one.
-std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const DadosDoCTe &agora,
-                                                       const cte::TCTe &autorizado, bool houveOutra);
+// Of the rows of PROC_CARTA_CORRECAO. `ctrc`: the bill as it is by now.
+std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> &itens, const Linha &ctrc,
+                                                       const cte::TCTe &autorizado);

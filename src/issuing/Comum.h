@@ -9,16 +9,6 @@
 
 #include <QFile>
 
-// By whose hour the authority goes.
-inline QDateTime EmBrasilia(const QDateTime &momento) { return momento.toOffsetFromUtc(-3 * 3600); }
-
-// The protocol of the document at hand, which may have been sent before, from whatever station. It isn't sent again for
-// that: the authority would look at its date first. `autorizado`: a row has its protocol.
-void BuscaAutorizacao(TEmissorDFe &componente, bool autorizado);
-// Sends the document at hand. A database restored from a backup goes on with numbers that were issued before: `remedio`
-// says how to pass them.
-bool EnviaDocumento(TEmissorDFe &componente, const char *remedio);
-
 // Gives the component the environment of a setting. False, and nothing changed, when that names none.
 bool DefineAmbiente(TBrDFe &componente, const QString &ambiente);
 // The setting is every branch's. An authority that stands in does so for some states only: the others' bills go out as
@@ -43,44 +33,44 @@ template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStrin
     return false;
 }
 
-Envio ResultadoDoEnvio(TEmissorDFe &componente);
+// The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up, and
+// without a key: then there has never been one.
+QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta);
+template <class Colecao>
+bool CarregaEscolhido(Colecao &documentos, const QString &sigla, const QString &chave, const QString &pasta)
+{
+    if (!CarregaOPrimeiro(documentos, {EscolheArquivo(sigla, chave, pasta)})) return false;
+    if (documentos[0].NumID() == chave) return true;
+    throw EBrDFeException("Este arquivo é o de outro " + sigla);
+}
+
 // All that a text is written from, to tell whether a colleague has changed any of it before it is sent.
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes);
 
-// The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up, and
-// without a key: then there has never been one.
-QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta,
-                       const QString &outroJeito = {});
+// Sends the document at hand. True: authorised or denied. One that a row knows as `autorizado`, and whose file got lost,
+// only gets its protocol again: the authority would look at its date first.
+bool EnviaDocumento(TEmissorDFe &componente, bool autorizado);
+// After a sending that failed: gives the row its former key, unless the authority may have the document, or goods travel
+// with it already (`noPapel`).
+void LiberaLinha(TEmissorDFe &componente, LinhaDoDocumento &linha, bool noPapel);
+// Only the very same text gets the protocol of an authorised one that got lost.
+void ExigeChave(TEmissorDFe &componente, const QString &chave);
 
 // Asks for the loaded document. True: the authority has authorised or denied this very text, whatever became of it
 // since. False: the user was told why not.
-bool ConsultaAutorizacao(TEmissorDFe &componente, const QString &sigla);
-// Whether this text of a CT-e was refused here, and another one corrected and authorised at another station: it has the
-// same key.
-bool Superado(const TDocumentoEmitido &documento);
+bool ConsultaAutorizacao(TEmissorDFe &componente);
 // What became of a key that a row holds without a protocol: any station may have sent it.
 struct Paradeiro
 {
-    bool recebida = false;  // authorised or denied: its number is spent
-    QString duvida{};       // why the authority can't tell
-    bool esquecida = false; // and that it never will: the key is too old
+    bool recebida = false; // authorised or denied: its number is spent
+    QString duvida{};      // why the authority can't tell
 };
-// The authorities tell of the documents of half a year. Only the voiding of its number shows whether they have an
-// older one.
-QDate PrimeiroDiaConsultavel();
 Paradeiro ProcuraChave(TEmissorDFe &componente, const QString &chave);
-// The same of all that was sent for that row: another authority may have taken it first, under another key.
-Paradeiro ProcuraEnvios(TEmissorDFe &componente, const QString &chave);
-// Whether any text of the document's number may be there, from whatever station: then it is the authority's to judge.
-bool TalvezRecebido(TEmissorDFe &componente, const TDocumentoEmitido &documento, const LinhaDoDocumento &linha);
 // As the key says: whatever the settings or the row say by now. False without a key.
 bool EmitidoEm(TdfeTipoEmissao emissao, const QString &chave);
 // Whether the authority is sure to hold nothing under that key. If not, the user is told why his `registro` stays.
 bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &sigla, const QString &registro);
-// To be added to why a document in contingency couldn't be sent: what to do. Empty for a rejected one.
-QString SegueNoPapel(TEmissorDFe &componente, const QString &registro);
-// Goods that left in contingency travel with what was printed. Whether the user changes his `registro` all the same.
-bool DispensaPapel(const TFamiliaDFe &familia, const QString &registro);
+
 QString RecusaDaJustificativa(const QString &texto);        // empty for one that the authority takes
 QString JustificativaAceita(const QString &texto);          // in one line; throws for a length that is refused
 void EnviaEvento(TEmissorDFe &componente, qint64 lote = 1); // throws unless it is registered

@@ -48,7 +48,7 @@ public:
     // while the settings name no environment, or when the user would rather wait for news of the bill's earlier key.
     bool CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial);
     void CTe_ValidarXml();
-    // True: authorised, recorded, filed and shown. One that is authorised already is not sent again.
+    // True: authorised, recorded, filed and shown. Of one that is authorised already only a lost file is fetched.
     bool CTe_Transmitir(qint64 cod_ctrc, qint64 cod_filial);
     // Whether the authority is sure to hold no CT-e of a bill that has a key and no protocol: only then may the bill,
     // which the caller has locked, be changed. The user is told why not.
@@ -65,9 +65,7 @@ public:
     // Records the protocol; marking the bill is the caller's, and so is the next, once his transaction is over. False,
     // silently, when the file is nowhere.
     bool CTe_Cancelar(qint64 cod_ctrc, qint64 cod_filial, const QString &justificativa);
-    // Why the CT-e can't be cancelled any more, whatever is cleared out of the way, and what to do instead.
-    QString CTe_SemCancelamento(qint64 cod_ctrc, qint64 cod_filial);
-    void CTe_MoverXmlTransmitido(); // files and shares text, PDF and event as they are by now
+    void CTe_MoverXmlTransmitido(); // files and shares text and PDF as they are by now
     bool CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc, qint64 cod_carta_correcao,
                                      qint64 cod_filial_carta_correcao);
     // Asks first. The protocol; empty when the user declined.
@@ -86,7 +84,7 @@ public:
 
     // ---- The MDF-e of a manifest of model 58: MDFe.Manifestos[0] ----
     bool MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial); // as CTe_GerarXml
-    bool MDFe_ValidarXml(); // false: the user would rather fill in first what the authority may ask for
+    void MDFe_ValidarXml();
     bool MDFe_Transmitir(qint64 cod_manifesto, qint64 cod_filial);
     bool MDFe_PodeAlterar(const QString &chave); // as CTe_PodeAlterar
     bool MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial);
@@ -112,8 +110,7 @@ private:
     void ConfigurarComponentes();
 
     bool CTe_Escrever(const DadosDoCTe &dados, TdfeTipoEmissao emissao, bool autorizado);
-    void CTe_LerDesfecho(const QString &chave);
-    QString CTe_OQueHouve() const; // by then, as a participle
+    bool CTe_LerDesfecho(const QString &chave);
     void CTe_Gravar_Resposta(const LinhaDoDocumento &ctrc) const;
     void CTe_ExigeNaoDenegado() const;
     bool CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento);
@@ -122,18 +119,11 @@ private:
     QString CTe_EnviarEvento();
 
     void MDFe_LerDesfecho(const QString &chave);
-    void MDFe_Gravar_Autorizacao(qint64 cod_manifesto, qint64 cod_filial, QVariantMap valores);
     void MDFe_MoverXmlTransmitido();
-    bool MDFe_ConsultarPelaChave(qint64 cod_manifesto, qint64 cod_filial);
-    bool MDFe_CarregarOuEscolher(qint64 cod_manifesto, qint64 cod_filial);
     mdfe::TDetEvento &MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo);
 
     LinhaDoDocumento m_ctrc, m_manifesto;       // of the texts at hand
     QVariantList m_origemDoCTe, m_origemDoMDFe; // all rows that they were written from; none: they come from a file
     QString m_compartilhada;    // the folder where other stations find it; empty: none
     bool m_semCompartilhada = false; // it is away, and the user knows
-    bool m_lembrouDoNormal = false;  // once in a batch
-    QString m_eventoDoCTe;      // what goes wherever its file goes: see EventoQueVale
 };
-
-bool NuncaEmitiuCTe(); // a new company

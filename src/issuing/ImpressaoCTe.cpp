@@ -7,7 +7,6 @@
 #include "base/clock.h"
 #include "data/memorytable.h"
 #include "issuing/Arquivos.h"
-#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
 #include "issuing/Montagem.h"
 #include "net/mailmessage.h"
@@ -22,7 +21,7 @@ constexpr auto consultaDaEtiqueta = R"(
         (select APELIDO from FILIAL where COD_FILIAL = :aqui) as FILIAL_IMPRESSAO,
         N.NUM_NOTA as NF, N.VOLUMES
     from CTRC C
-    left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
+    join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
     join ROTA R on R.COD_ROTA = C.COD_ROTA
     join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
     left join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL
@@ -84,19 +83,6 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     return email;
 }
 
-constexpr auto recupereOAutorizado =
-    "O CT-e foi autorizado em outro computador, e o arquivo que está neste é anterior.\n"
-    "Use \"Transmitir\" no CTRC para recuperar o autorizado.";
-
-// What the authorised document doesn't say of itself.
-QString AvisoDoEmail(bool cancelado, const QString &anuladoPor, bool corrigido)
-{
-    if (cancelado) return "ATENÇÃO: este CT-e foi CANCELADO.\n\n";
-    if (!anuladoPor.isEmpty())
-        return "ATENÇÃO: este CT-e foi anulado ou substituído pelo CT-e Nº " + anuladoPor + ".\n\n";
-    return corrigido ? "ATENÇÃO: este CT-e foi corrigido. Ele vale com a carta de correção em anexo.\n\n" : "";
-}
-
 TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 {
     return {.SMTP_Host = parametros.texto("EMAIL_CTE_SMTP"),
@@ -115,29 +101,9 @@ TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 
 bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
 {
-    if (!complemento && CancelamentoEnviado(cod_ctrc, cod_filial).espera()) { // it may be worth nothing by now
-        Message::warning(CancelamentoEnviado::aviso(QString::number(cod_ctrc)));
-        return false;
-    }
-    if (CarregarXml(cod_ctrc, cod_filial, complemento)) {
-        if (ImpressaoCte.Cancelada || !Superado(Cte.Conhecimentos[0])) return true;
-        Message::warning(recupereOAutorizado);
-        return false;
-    }
-    const QString chave = ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento);
-    if (chave.isEmpty() && LeParametrosCTRC().texto("TIPO_EMISSAO") == u"teFSDA") {
-        Message::warning("Este CTe ainda não foi transmitido.\nPara imprimi-lo em contingência, use antes "
-                         "\"Transmitir\", mesmo sem internet.");
-        return false;
-    }
-    const QString escolhido = EscolheArquivo("CTe", chave, Arquivos::PastaGerados(),
-                                             ", ou cancele\ne use \"Transmitir\" no CTRC para recuperá-lo");
-    if (!CarregaOPrimeiro(Cte.Conhecimentos, {escolhido})) return false;
-    if (const QString dele = Cte.Conhecimentos[0].NumID(); dele != chave)
-        throw EBrCTeException(QStringLiteral("Este arquivo é o de outro CT-e:\n%1\nO do CTRC %2 é\n%3")
-                                  .arg(dele).arg(cod_ctrc).arg(chave));
-    CTe_LerDesfecho(chave);
-    return true;
+    return CarregarXml(cod_ctrc, cod_filial, complemento)
+           || CarregaEscolhido(Cte.Conhecimentos, "CTe", ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento),
+                               Arquivos::PastaGerados());
 }
 
 bool TDMCTE::CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
@@ -156,17 +122,12 @@ bool TDMCTE::CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial)
     return true;
 }
 
-// Of a CT-e that isn't authorised only security paper counts; any other says itself that it is worth nothing.
+// A draft isn't marked: the save copies its parties' registers only until it was printed.
 void TDMCTE::CTe_MarcarImpresso(qint64 cod_ctrc, qint64 cod_filial)
 {
-    const cte::Conhecimento &documento = Cte.Conhecimentos[0];
-    if (!documento.Confirmado() && documento.CTe.ide.tpEmis != TdfeTipoEmissao::teFSDA) return;
-    try {
+    if (Cte.Conhecimentos[0].Confirmado())
         LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial)
             .altera({{"DATA_IMPRESSAO", Clock::today()}, {"HORA_IMPRESSAO", Clock::now().time()}});
-    } catch (const DatabaseError &erro) { // a colleague is correcting it; the paper is out all the same
-        if (!erro.isLocked() || !documento.Confirmado()) throw;
-    }
 }
 
 void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)
@@ -218,21 +179,10 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
         Erro = motivo;
         if (Mostra_Msg_Erro) Message::warning(Erro);
     };
-    const auto evento = [this] { return Arquivos::EventoDoCTe(m_eventoDoCTe, m_compartilhada); };
     Erro.clear();
     if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
-    else if (!CarregarXml(cod_ctrc, cod_filial)) // nor is there one before it was sent
-        recusa(ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), false).isEmpty()
-                   ? "O CT-e não foi autorizado"
-                   : "O arquivo xml do CTe não foi encontrado (recupere-o com \"Verificar\", em Transporte, CTRC, "
-                     "Ações em Lote)"); // there also many at once, and cancelled ones
-    else if (!ImpressaoCte.Cancelada && !Cte.Conhecimentos[0].Confirmado())
-        recusa(Superado(Cte.Conhecimentos[0]) ? recupereOAutorizado : "O CT-e não foi autorizado");
-    else if (CancelamentoEnviado(cod_ctrc, cod_filial).espera())
-        recusa("O cancelamento do CT-e ficou sem resposta da SEFAZ: use \"Verificar\" no CTRC");
-    else if (!m_eventoDoCTe.isEmpty() && evento().isEmpty())
-        recusa(QStringLiteral("O XML %1 do CT-e não está neste computador: use \"Verificar\" no CTRC")
-                   .arg(ImpressaoCte.Cancelada ? "do cancelamento" : "da carta de correção"));
+    else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
+    else if (!Cte.Conhecimentos[0].Confirmado()) recusa("O CT-e não foi autorizado");
     else if (!ContaDeEmailCompleta()) Erro = "Falta informar as configurações SMTP da conta";
     if (!Erro.isEmpty()) return;
 
@@ -241,10 +191,5 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
     const auto comoEstava = qScopeGuard([this, pasta = ImpressaoCte.PathPDF()] { ImpressaoCte.setPathPDF(pasta); });
     ImpressaoCte.setPathPDF(Arquivos::PastaTransmitidos(documento.NumID()));
     Cte.MAIL = TBrMail{ContaDoCTe(parametros, ctrc.texto("TRANS_NOME"))};
-    TEmailDFe email = EmailDoCTe(ctrc, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios);
-    if (ImpressaoCte.Cancelada) email.assunto += " - CANCELADO";
-    email.corpo.prepend(AvisoDoEmail(ImpressaoCte.Cancelada, ImpressaoCte.AnuladoPor, !m_eventoDoCTe.isEmpty()));
-    if (const QString arquivo = evento(); !arquivo.isEmpty())
-        email.anexos.push_back({QFileInfo(arquivo).fileName(), TextoDoArquivo(arquivo).toUtf8()});
-    documento.EnviarEmail(email, true);
+    documento.EnviarEmail(EmailDoCTe(ctrc, parametros.texto("EMAIL_CTE_MENSAGEM"), destinatarios), true);
 }

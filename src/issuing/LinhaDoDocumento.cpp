@@ -2,18 +2,6 @@
 
 #include "app/DataModulo.h"
 
-namespace {
-
-const QVariantMap rejeitado{{"RECUSA_SEFAZ", "R"}};
-
-} // namespace
-
-QString EnviadoSemResposta(const QString &linha)
-{
-    return QStringLiteral("(%1.CHAVE_ACESSO > '' and coalesce(%1.PROTOCOLO_TRANSMISSAO, '') = '' "
-                          "and %1.RECUSA_SEFAZ is null)").arg(linha);
-}
-
 LinhaDoDocumento LinhaDoDocumento::DoCTe(qint64 cod_ctrc, qint64 cod_filial)
 {
     return {"CTRC", {{"CODIGO", cod_ctrc}, {"COD_FILIAL", cod_filial}}};
@@ -37,12 +25,6 @@ Linha LinhaDoDocumento::le(const QString &colunas) const
     return LeLinha("select " + colunas + " from " + m_tabela + onde(), m_chave);
 }
 
-bool LinhaDoDocumento::temProtocolo() const
-{
-    const Linha linha = le("PROTOCOLO_TRANSMISSAO");
-    return linha && !linha.texto("PROTOCOLO_TRANSMISSAO").isEmpty();
-}
-
 void LinhaDoDocumento::altera(const QVariantMap &valores) const
 {
     if (!valores.isEmpty()) AlteraLinha(m_tabela, m_chave, valores);
@@ -53,27 +35,25 @@ Linha LinhaDoDocumento::trava(const QString &seAinda, QVariantMap valores) const
 {
     valores.insert(m_chave);
     return LeLinha("update " + m_tabela + " set CHAVE_ACESSO = CHAVE_ACESSO" + onde() + seAinda
-                   + " returning CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, RECUSA_SEFAZ, current_transaction as VERSAO",
+                   + " returning CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, current_transaction as VERSAO",
                    valores);
 }
 
 void LinhaDoDocumento::poeChave(const Linha &travada, const QString &chave, QVariantMap outros)
 {
-    const QString antes = travada.texto("CHAVE_ACESSO");
-    outros.insert({{"CHAVE_ACESSO", chave}, {"RECUSA_SEFAZ", QVariant()}});
+    outros["CHAVE_ACESSO"] = chave;
     altera(outros);
     m_versao = travada["VERSAO"];
-    if (antes.isEmpty()) m_volta = {{"CHAVE_ACESSO", QVariant()}};
-    else if (travada.texto("RECUSA_SEFAZ") == u"R") m_volta = rejeitado;
-    else m_volta = antes == chave ? QVariantMap() : QVariantMap{{"CHAVE_ACESSO", antes}};
+    m_volta = travada.texto("CHAVE_ACESSO") == chave ? QVariantMap()
+                                                     : QVariantMap{{"CHAVE_ACESSO", travada["CHAVE_ACESSO"]}};
 }
 
-void LinhaDoDocumento::libera(Envio envio)
+void LinhaDoDocumento::libera(bool rejeitado)
 {
     const QVariantMap volta = std::exchange(m_volta, {});
-    if (volta.isEmpty() || envio == Envio::EmDuvida) return;
+    if (volta.isEmpty() || (rejeitado && volta["CHAVE_ACESSO"].toString().isEmpty())) return;
     TransactionGuard soNosso(Dados->IB_Frelvano);
     if (trava(" and RDB$RECORD_VERSION = :versao", {{"versao", m_versao}})["VERSAO"].isNull()) return;
-    altera(envio == Envio::Rejeitado ? rejeitado : volta);
+    altera(volta);
     soNosso.commit();
 }

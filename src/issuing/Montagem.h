@@ -36,25 +36,18 @@ struct ParteDoCTe
     bool existe() const { return !CNPJCPF.isEmpty() || !xNome.isEmpty(); }
 };
 std::vector<ParteDoCTe> PartesDoCTe(const cte::TCTe &CTe);
-// SQL: the number of an authorised complement of the bill that goes by this alias; null without one.
-QString ComplementoAutorizado(const QString &ctrc);
-// SQL: the Id of the event without which the file of that bill's CT-e misleads: its cancellation or its latest
-// correction letter. Null without one.
-QString EventoQueVale(const QString &ctrc);
 bool LevaNotas(cte::TcteTipoServico servico); // those of the previous carrier's CT-e are named by that one
 
 struct DadosDoMDFe
 {
     qint64 numero = 0;
     Linha manifesto;             // of PROC_MDFE
-    std::vector<Linha> ctrcs;    // CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, CANCELADO
+    std::vector<Linha> ctrcs;    // CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO
     std::vector<Linha> percurso; // UF
     QString RNTRC;               // the branch's
-    Linha lotacao{};             // a single bill: CODIGO, COD_FILIAL
-    QString NCM{};               // its own: typed, or that of the nota
+    QString NCM{};               // of a single bill: typed, or that of the nota
     std::vector<Linha> fretes{}; // by payer, of a single bill, or in a self-employed carrier's lorry
     Linha banco{};               // where they are paid: COD_BANCO, AGENCIA
-    QDate recebido{};            // the day on which the authority got it, if it has it already
 };
 Linha LeManifesto(qint64 cod_manifesto, qint64 cod_filial); // throws when there is no such electronic manifest
 DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial);

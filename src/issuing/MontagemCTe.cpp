@@ -1,10 +1,10 @@
 #include "issuing/Montagem.h"
 
+#include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/excecao.h"
-#include "issuing/Arquivos.h"
 #include "issuing/Parte.h"
 
 #include <QHash>
@@ -28,19 +28,18 @@ void Identificacao(TIde &ide, const Linha &ctrc)
     if (ctrc.numero("CTRC_MODELO") != 57)
         throw EBrCTeException(QStringLiteral("O CTRC %1 é do modelo %2, em papel, e não tem CT-e")
                                   .arg(ctrc.numero("CTRC_CODIGO")).arg(ctrc.numero("CTRC_MODELO")));
+    if (ctrc.texto("TRANS_TIPO_REGIME").isEmpty())
+        throw EBrCTeException("Informe o regime de tributação da empresa, em Ferramentas, Parâmetros.");
     const QString serie = ctrc.texto("CTRC_SERIE").trimmed();
     bool numerica;
     ide.serie = SerieDoCTe(serie).toInt(&numerica);
-    const bool reservada = ide.serie >= 890 && ide.serie <= 899;
-    if (!numerica || reservada || ide.serie > 999)
+    if (!numerica)
         throw EBrCTeException(QStringLiteral("A série \"%1\" não serve para um CT-e: informe outra em Parâmetros, CTRC."
                                              "\nDepois exclua este CTRC e digite-o de novo.").arg(serie));
 
     ide.cUF = ctrc.numero("TRANS_END_COD_UF");
     ide.nCT = ctrc.numero("CTRC_CODIGO");
-    const QString chave = ctrc.texto("CTRC_CHAVE_ACESSO"); // also as typed from the paper of a bill that got lost
-    const int codigo = Arquivos::EhChave(chave) ? CodigoNumericoDaChave(chave) : ctrc.numero("CTRC_CCT");
-    ide.cCT = codigo != 0 ? codigo : CodigoNumericoAleatorio(ide.nCT);
+    ide.cCT = ctrc.numero("CTRC_CCT") != 0 ? ctrc.numero("CTRC_CCT") : CodigoNumericoAleatorio(ide.nCT);
     ide.CFOP = ctrc.numero("CTRC_COD_CFOP");
     ide.natOp = ctrc.texto("CTRC_NATUREZA_OPERACAO", 60);
     ide.forPag = ctrc.texto("CTRC_CIF_FOB") == u"C" ? TcteFormaPagamento::fpPago : TcteFormaPagamento::fpAPagar;
@@ -227,7 +226,7 @@ void Imposto(TCTe &CTe, const Linha &ctrc)
     partilha.vICMSUFFim = partilha.vICMSUFIni = icms;
 }
 
-void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas, QDate emissao)
+void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas)
 {
     for (const Linha &nota : notas) {
         if (!nota.texto("NOTA_CHAVE_NFE").trimmed().isEmpty()) {
@@ -242,7 +241,7 @@ void Documentos(TInfDoc &infDoc, const std::vector<Linha> &notas, QDate emissao)
         outro.nDoc = nota.texto("NUM_NOTA");
         outro.dEmi = nota.data("DATA_CAD");
         outro.vDocFisc = nota.valor("VALOR");
-        outro.dPrev = emissao.addDays(4);
+        outro.dPrev = Clock::today().addDays(4);
     }
 }
 
@@ -328,26 +327,6 @@ std::vector<ParteDoCTe> PartesDoCTe(const TCTe &c)
             {"destinatário", c.dest.CNPJCPF, c.dest.IE, c.dest.xNome, c.dest.enderDest}};
 }
 
-QString ComplementoAutorizado(const QString &ctrc)
-{
-    return QStringLiteral("(select first 1 C.CODIGO from CTRC C "
-                          "where C.CHAVE_ACESSO_CTE_COMPLEMENTADO = %1.CHAVE_ACESSO "
-                          "and C.COD_FILIAL = %1.COD_FILIAL and C.CODIGO > %1.CODIGO "
-                          "and C.PROTOCOLO_TRANSMISSAO > '' and coalesce(C.PROTOCOLO_CANCELAMENTO, '') = '')")
-        .arg(ctrc);
-}
-
-QString EventoQueVale(const QString &ctrc)
-{
-    return QStringLiteral("iif(%1.PROTOCOLO_CANCELAMENTO > '', '110111' || %1.CHAVE_ACESSO || '01', "
-                          "'110110' || %1.CHAVE_ACESSO || "
-                          "(select lpad(count(distinct L.PROTOCOLO_TRANSMISSAO), 2, '0') from CARTA_CORRECAO L "
-                          "where L.TABELA_CORRIGIDA = 'CTRC' and L.COD_TABELA_CORRIGIDA = %1.CODIGO "
-                          "and L.COD_FILIAL_TABELA_CORIGIDA = %1.COD_FILIAL and L.PROTOCOLO_TRANSMISSAO > '' "
-                          "having count(*) > 0))")
-        .arg(ctrc);
-}
-
 bool LevaNotas(TcteTipoServico servico)
 {
     return servico != TcteTipoServico::tsIntermediario && servico != TcteTipoServico::tsMultimodal;
@@ -370,7 +349,7 @@ void CTe_Montar(TCTe &CTe, const DadosDoCTe &dados, TdfeTipoEmissao emissao)
     Imposto(CTe, ctrc);
     // The others carry nothing, and their paper says no more than they do.
     if (CTe.ide.tpCTe == TcteTipoCTe::tcComplemento || CTe.ide.tpCTe == TcteTipoCTe::tcAnulacao) return;
-    if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas, ctrc.data("CTRC_DATA_EMISSAO"));
+    if (LevaNotas(CTe.ide.tpServ)) Documentos(CTe.infCTeNorm.infDoc, dados.notas);
     Carga(CTe.infCTeNorm, ctrc);
     DocumentoAnterior(CTe, ctrc);
 }

@@ -1,14 +1,13 @@
 #include "issuing/Montagem.h"
 
-#include "app/Anulado.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/auxiliar.h"
 #include "dfe/chave.h"
 #include "dfe/excecao.h"
 #include "issuing/Arquivos.h"
-#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
+#include "issuing/DMCTE.h"
 #include "net/mailmessage.h"
 
 #include <QHash>
@@ -121,18 +120,6 @@ void Pagamentos(TinfANTT &antt, const DadosDoMDFe &dados)
     }
 }
 
-// Of a trip still to come, the day on which it is sent. The month is part of the key, which the authority has by now,
-// or which in contingency is on the paper that travels.
-QDate DiaDaEmissao(const DadosDoMDFe &dados)
-{
-    const QString chave = dados.manifesto.texto("CHAVE_ACESSO");
-    const QDate envio = dados.recebido.isValid() ? dados.recebido : Clock::today();
-    const QDate dia = std::min(dados.manifesto.data("DATA_VIAGEM"), envio);
-    if (!dados.recebido.isValid() && !EmitidoEm(TdfeTipoEmissao::teContingencia, chave)) return dia;
-    const QDate mes = MesDaChave(chave);
-    return std::clamp(dia, mes, mes.addMonths(1).addDays(-1));
-}
-
 void Identificacao(TIde &ide, const DadosDoMDFe &dados)
 {
     using enum TdfeTipoEmissao;
@@ -149,7 +136,7 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
     ide.cMDF = Arquivos::EhChave(chave) ? CodigoNumericoDaChave(chave) : CodigoNumericoAleatorio(ide.nMDF);
     ide.modal = TModalMDFe::moRodoviario;
     ide.tpEmis = emissoes.value(manifesto.texto("TIPO_EMISSAO"), teNormal);
-    ide.dhEmi = DiaDaEmissao(dados).startOfDay();
+    ide.dhEmi = std::min(manifesto.data("DATA_VIAGEM"), Clock::today()).startOfDay(); // no day that is still to come
     ide.procEmi = TdfeProcessoEmissao::peAplicativoContribuinte;
     ide.verProc = versaoDoEmissor;
     ide.UFIni = manifesto.texto("UF_INICIO_DESCRICAO");
@@ -191,7 +178,7 @@ void Carga(TMDFe &MDFe, const DadosDoMDFe &dados)
     const Linha &manifesto = dados.manifesto;
     MDFe.prodPred.tpCarga = TCarga::tcCargaGeral;
     MDFe.prodPred.xProd = "Produtos Diversos";
-    if (dados.lotacao) {
+    if (dados.ctrcs.size() == 1) {
         MDFe.prodPred.NCM = SoNumeros(dados.NCM);
         MDFe.prodPred.infLocalCarrega.CEP = manifesto.numero("CEP_CARREGAMENTO");
         MDFe.prodPred.infLocalDescarrega.CEP = manifesto.numero("CEP_DESCARREGAMENTO");
@@ -229,12 +216,8 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
     const QVariantMap chave{{"numero", cod_manifesto}, {"filial", cod_filial}, {"modelo", manifesto["MODELO"]}};
     DadosDoMDFe dados{
         cod_manifesto, manifesto,
-        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, "
-                 "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') as CANCELADO, "
-                 + DigitadoDeNovo("CTRC") + " as DIGITADO_DE_NOVO, "
-                 "CTRC_ANULADO_POR(CODIGO, COD_FILIAL) as ANULADO_POR, "
-                 "iif(" + CancelamentoEnviado::semResposta("CTRC") + ", 1, 0) as CANCELAMENTO_SEM_RESPOSTA "
-                 "from CTRC where COD_MANIFESTO = :numero "
+        LeLinhas("select CODIGO, COD_FILIAL, CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO from CTRC "
+                 "where COD_MANIFESTO = :numero "
                  "and COD_FILIAL_MANIFESTO = :filial and MODELO_MANIFESTO = :modelo and MODELO = 57 "
                  "order by CODIGO + 0, COD_FILIAL",
                  chave),
@@ -243,8 +226,10 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
                  chave),
         LeLinha("select RNTRC from FILIAL where COD_FILIAL = :filial", {{"filial", cod_filial}}).texto("RNTRC")};
     if (dados.ctrcs.size() == 1) {
-        dados.lotacao = dados.ctrcs.front();
+        const Linha &ctrc = dados.ctrcs.front();
         dados.NCM = manifesto.texto("NCM").trimmed();
+        if (dados.NCM.isEmpty())
+            dados.NCM = TDMCTE::NFe_NcmDoCtrc(ctrc.numero("CODIGO"), ctrc.numero("COD_FILIAL"));
     } else if (Transportador(DonoDoCavalo(manifesto)) != TTransportadorMDFe::ttTAC) return dados;
     dados.fretes = LeLinhas("select P.CNPJ, P.RAZAOSOCIAL, P.TIPO_CADASTRO, sum(C.VALOR_TOTAL) as VALOR_TOTAL "
                             "from CTRC C join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "

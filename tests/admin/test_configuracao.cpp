@@ -228,7 +228,7 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
     EXPECT_TRUE(isTicked("CLIENTE"));
     tick("DUPLICATA");
     for (const char *table : {"DUPLICATA_ITENS", "CTRC", "CTRC_COMPOSICAO", "NOTAS_FISCAIS_CTRC", "TABELA_COMPOSICAO",
-                              "MANIFESTO_CTE", "ENTREGAS_ENTREGUES_ITENS"})
+                              "ENTREGAS_ENTREGUES_ITENS"})
         EXPECT_TRUE(isTicked(table)) << table;
 }
 

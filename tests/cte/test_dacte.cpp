@@ -255,8 +255,6 @@ TEST_F(Dacte, MarksWhatThePaperIsWorth)
          "PROTOCOLO DE AUTORIZAÇÃO DE USO", "77"},
         {[](TCTe &, TBrCTeDACTEFR &p) { p.Cancelada = true; }, "CT-e Cancelado",
          "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO", "135230000000001 09/02/2023 10:16:00"},
-        {[](TCTe &, TBrCTeDACTEFR &p) { p.AnuladoPor = "76"; }, "CT-e anulado ou\nsubstituído pelo Nº 76",
-         "PROTOCOLO DE AUTORIZAÇÃO DE USO", "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe.cStat = 110; }, "CT-e Denegado", "PROTOCOLO DE DENEGAÇÃO DE USO",
          "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.ide.tpEmis = teFSDA, c.procCTe = {}; }, "", "DADOS DO CT-E",
@@ -268,7 +266,6 @@ TEST_F(Dacte, MarksWhatThePaperIsWorth)
         TCTe cte = autorizado("rodoviario");
         m_impressor.Protocolo.clear();
         m_impressor.Cancelada = false;
-        m_impressor.AnuladoPor.clear();
         caso.muda(cte, m_impressor);
         dados(cte);
         EXPECT_EQ(campo("Parametros", "Mensagem0"), QString(caso.marca));

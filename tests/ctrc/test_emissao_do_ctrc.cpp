@@ -9,7 +9,6 @@
 #include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
 #include "dfe/chave.h"
-#include "issuing/CancelamentoEnviado.h"
 
 #include <QTest>
 
@@ -132,15 +131,8 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
 
     preenche(3);
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6352);
-    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 2}});
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_EQ(disse.last(), "O CTRC 2 é de anulação.\nInforme o CTRC que ele anula.");
-    digitaParte(tela().edtCnpjDestino, "90750005000124");
-    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, {"CHAVE_ANULACAO", doCtrc(1, "CHAVE_ACESSO")}});
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     grava();
-    EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }),
-                AllOf(HasSubstr("tem de repetir o destinatário (90.730.003/0001-73) e as notas fiscais do CTRC 1"),
-                      HasSubstr("a do CTRC 1, que não é uma anulação autorizada do CTRC 1")));
     preenche();
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}});
     EXPECT_FALSE(tela().BtGravarClick());
@@ -253,95 +245,6 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
     recusado("já recebeu");
     tela().btnTransmitirCTeClick();
     EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
-}
-
-TEST_F(CTeDoCTRC, OneTooOldToAskForIsDeletedOnceItsNumberIsVoided)
-{
-    for (const bool autorizado : {true, false}) {
-        Clock::Fixed relogio({2026, 1, 30});
-        preenche(autorizado ? 1 : 2);
-        grava();
-        const qint64 numero = tela().TbPrincipal.integer("CODIGO");
-        sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-        sefaz.status = autorizado ? 0 : 999;
-        EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
-        sefaz.normalizar();
-
-        relogio.moveTo({QDate(2026, 7, 31), {12, 0}});
-        sefaz.responde["ConsultaProtocolo"] = 731;
-        EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }), HasSubstr("Inutilize o número dele"));
-        EXPECT_FALSE(tela().BtExcluirClick());
-        EXPECT_THAT(disse.last(), Contem("Inutilize o número dele"));
-        const auto inutiliza = abre("TfrmInutilizarNumeracao");
-        inutiliza->BtInserir.click();
-        digita(*inutiliza, {{"CTRC_INICIAL", numero}, {"CTRC_FINAL", numero}, {"JUSTIFICATIVA", "FICOU SEM RESPOSTA"}});
-        EXPECT_TRUE(inutiliza->BtGravarClick());
-        ModalScript modal;
-        for (int i = 0; i < 2; ++i)
-            modal.then<TfrmConfirmarExcluir>([](TfrmConfirmarExcluir &pergunta) { pergunta.accept(); });
-        disse.answer(Yes);
-        parte<Button>(*inutiliza, "btnTransmitir").click();
-        disse.answer(Yes);
-        EXPECT_EQ(tela().BtExcluirClick(), !autorizado) << qPrintable(disse.last());
-        sefaz.normalizar();
-    }
-}
-
-TEST_F(CTeDoCTRC, ABillWhoseCancellationMayHaveArrivedIsNotAnnulled)
-{
-    autoriza();
-    CancelamentoEnviado(1, 1).poe();
-    preenche(2);
-    digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
-    grava();
-    EXPECT_THAT(erroDe([&] { tela().btnTransmitirCTeClick(); }), HasSubstr("Use antes \"Verificar\" no CTRC"));
-}
-
-TEST_F(CTeDoCTRC, WhatTravelsOnSecurityPaperIsChangedOnlyWhenThatIsPrintedAnew)
-{
-    const auto recusadoEImpresso = [this](const char *emissao, int nota) {
-        parametros(QString("TIPO_EMISSAO = '%1'").arg(emissao));
-        preenche(nota);
-        grava();
-        sefaz.status = 225;
-        EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
-        sefaz.normalizar();
-        tela().btnImprimirClick();
-        disse.clear();
-        return !tela().TbPrincipal.isNull("DATA_IMPRESSAO");
-    };
-    ASSERT_TRUE(recusadoEImpresso("teFSDA", 1));
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_LOGRADOURO = 'RUA CERTA'"); // which was the reason
-    tela().btnEditar2.click();
-    EXPECT_FALSE(tela().Editando());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Se a mercadoria viaja com ele"));
-    disse.answer(Yes);
-    tela().btnEditar2.click();
-    EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<tpEmis>5"), HasSubstr("RUA CERTA")));
-
-    EXPECT_FALSE(recusadoEImpresso("teNormal", 2)) << "a draft binds nobody";
-}
-
-TEST_F(CTeDoCTRC, WhatAnMDFeDeclaresBeforeItsAuthorisationKeepsItsKey)
-{
-    parametros("TIPO_EMISSAO = 'teFSDA'");
-    preenche();
-    grava();
-    sefaz.status = 225;
-    EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
-    banco.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (28, 1, 58)");
-    banco.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
-                  "select 28, 1, 58, CHAVE_ACESSO from CTRC where COD_FILIAL = 1");
-    EXPECT_FALSE(tela().BtExcluirClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("O MDF-e 28 já declara este CTRC"));
-    tela().btnEditar2.click();
-    digita(tela(), {{"DATA_EMISSAO", Clock::today().addMonths(1)}});
-    EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Informe uma data desse mês"));
-
-    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'");
-    disse.answer(Yes);
-    EXPECT_TRUE(tela().BtGravarClick()) << qPrintable(disse.last());
 }
 
 TEST_F(CTeDoCTRC, AnAuthorisedFileIsKeptAndADamagedOneMadeAnew)

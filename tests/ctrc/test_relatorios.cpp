@@ -68,7 +68,6 @@ TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
         {{{"edtDataInicio", QDate(2026, 3, 2)}, {"edtDataFim", QDate(2026, 3, 3)}}, "202 404"},
         {{{"cbxCondicaoCfop", "<>"}, {"edtCfop", 5353}}, "202"},
         {{{"edtCnpj", "90720002000148"}}, "101 202 404"},
-        {{{"edtCnpj", "90770007000185"}}, "202"}, // whose only part is to pay
         {{{"edtCnpj", "11144477735"}}, ""},
         {{{"rdgCifFob", "CIF"}, {"edtGrupoFaturamento", 71}}, "101"},
         {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 71}}, "404"},
@@ -160,25 +159,6 @@ TEST_F(ListasDeCtrc, GoodsCountOnceThoughAComplementAndAReplacementHaveTheirNota
     }
     banco.execute("update CTRC set CANCELADO = 'T' where COD_FILIAL = 7");
     EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), HasSubstr(said + "1.500,00"));
-}
-
-TEST_F(ListasDeCtrc, TheMonthsRevenueAddsUpWhateverIsReplacedLater)
-{
-    for (const char *row : {"4, 1, 111, 'SUBSTITUIÇÃO', 1, '2026-04-02'", "5, 1, 202, 'ANULAÇÃO', 2, '2026-04-03'"})
-        banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
-                                     "DATA_EMISSAO, CANCELADO) values (%1, 'F')").arg(row));
-    const auto resumido = [this](int de, int ate, Fields outros = {}) {
-        return printed(Fields{{"rdgTipo", "Resumido"}, {"edtDataInicio", QDate(2026, de, 1)},
-                              {"edtDataFim", QDate(2026, ate, 30)}} + outros);
-    };
-    const std::string receita = "mês em que foram feitas: ";
-    EXPECT_THAT(resumido(3, 3), HasSubstr(receita + "707,00")); // as it was printed in March
-    EXPECT_THAT(resumido(4, 4), HasSubstr(receita + "-192,00"));
-    EXPECT_THAT(resumido(3, 4), AllOf(HasSubstr("anulações: 515,00"), Not(HasSubstr(receita)))) << "the same";
-    EXPECT_THAT(resumido(3, 3, {{"edtFilial", 1}}), HasSubstr(receita + "303,00"));
-    EXPECT_THAT(resumido(3, 3, {{"rdgCifFob", "CIF"}}), Not(HasSubstr(receita)));
-    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '135' where COD_FILIAL = 7"); // still invoiced
-    EXPECT_THAT(resumido(3, 3), HasSubstr(receita + "303,00"));
 }
 
 TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)

@@ -277,23 +277,6 @@ TEST_P(Emissao, TakesTheProtocolOfADuplicateOnlyForTheSameText)
     }
 }
 
-// The head office writes anew what its branch in Cuiabá has sent.
-TEST_P(Emissao, FindsItsTextInAnotherTimeZone)
-{
-    TTimeZoneConf &fuso = dfe->Configuracoes.WebServices.TimeZoneConf;
-    fuso.setModoDeteccao(TTimeZoneModoDeteccao::tzManual);
-    fuso.setTimeZoneStr("-04:00");
-    estacao->novo({});
-    enviar();
-    reabrir("estacao2");
-    estacao->novo({.mudado = true});
-    EXPECT_THAT(enviar(), Diz("Duplicidade"));
-    estacao->novo({});
-    EXPECT_EQ(enviar(), "");
-    estaAutorizado();
-    EXPECT_THAT(lido(arquivo()), Diz("-04:00</dhEmi>"));
-}
-
 TEST_P(Emissao, NeverReportsACancelledOrDeniedDocumentAsSent)
 {
     sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};

@@ -357,29 +357,21 @@ bool nomeiaODono(Connection &banco, const QString &mdfe, const char *veiculo)
 
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
 {
-    QStringList numeros, outroDeclarado, semLinha, outroValor, outroDono;
+    QStringList numeros, semLinha, outroValor, outroDono;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
         const DataRow manifesto =
             banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
-        const QVariantMap qual{{"manifesto", manifesto["COD_MANIFESTO"]}, {"filial", manifesto["COD_FILIAL_CADASTRO"]}};
-        const QStringList guarda = lista(banco, "select CHAVE_CTE from MANIFESTO_CTE where COD_MANIFESTO = :manifesto "
-                                                   "and COD_FILIAL = :filial", qual);
         numeros << chave.left(34);
         Money carga;
         for (const QString &cte : declarados) carga += valor(sefaz.documento(cte), "vCarga");
         if (carga != valor(sefaz.documento(chave), "vCarga")) outroValor << numeroDe(chave);
         if (manifesto["PROTOCOLO_TRANSMISSAO"] != sefaz.protocolo(chave)) semLinha << numeroDe(chave);
-        if (!std::ranges::is_permutation(declarados, guarda)
-            || conteudos(sefaz.documento(chave), "placa").value(0) != manifesto["MDFE_PLACA1"].toString()
-            || documentoDe(sefaz.documento(chave), "condutor") != manifesto["MDFE_MOTORISTA"].toString())
-            outroDeclarado << numeroDe(chave);
         for (const char *veiculo : {"veicTracao", "veicReboque"})
             if (!nomeiaODono(banco, sefaz.documento(chave), veiculo)) outroDono << numeroDe(chave);
     }
     return {{"no MDF-e's number is authorised twice", repetidos(numeros)},
             {"an authorised MDF-e has its manifest, with key and protocol", semLinha},
-            {"what an MDF-e declares is kept", outroDeclarado},
             {"an MDF-e names the owners of its vehicles", outroDono},
             {"an MDF-e's goods are those of its CT-es", outroValor}};
 }

@@ -6,7 +6,6 @@
 #include "dfe/chave.h"
 #include "finance/invoices/Duplicata.h"
 #include "folders.h"
-#include "issuing/CancelamentoEnviado.h"
 
 #include <ranges>
 
@@ -213,12 +212,6 @@ std::vector<Sorteado::Tarefa> Variado::semResposta()
     for (const qint64 manifesto : numeros("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO" + enviado,
                                           daqui))
         todas.push_back({"retransmitir", 1, [=, this] { autoriza(manifesto); }});
-    for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL = :filial and CANCELADO = 'F' and "
-                                     + CancelamentoEnviado::semResposta("CTRC"), daqui))
-        todas.push_back({"verificar o cancelamento", 1, [=, this] { // by now its goods may have been delivered
-            comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
-            tiraOsOutros(ctrc);
-        }});
     return todas;
 }
 

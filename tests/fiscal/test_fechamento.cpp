@@ -167,21 +167,4 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     }
 }
 
-TEST_F(Fechamento, ACancellationWithoutAnAnswerIsNamedAndLookedUpThoughTheMonthIsClosed)
-{
-    emite(1);
-    emite(2);
-    sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
-    EXPECT_ANY_THROW(cancela(1));
-    arquivo("TfrmSPEDFiscal");
-    EXPECT_EQ(pendencias, "CT-e sem autorização da SEFAZ, ou cancelado só nela: 1");
-
-    parametros("CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
-    const Clock::Fixed mesSeguinte(hoje.addMonths(1));
-    for (const auto &[numero, diz] : {std::pair{1, "Use antes \"Verificar\" no CTRC"}, {2, "fechamento de mês"}}) {
-        cancela(numero);
-        EXPECT_THAT(disse.last(), Contem(diz));
-    }
-}
-
 } // namespace

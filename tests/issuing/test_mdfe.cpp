@@ -175,14 +175,6 @@ TEST_F(Manifesto, NamesPostalCodesOfTheTownsWhereItIsLoadedAndUnloaded)
         EXPECT_EQ(linhas(QString("select CEP_CARREGAMENTO, CEP_DESCARREGAMENTO from PROC_MDFE(%1, 1)").arg(numero)),
                   QStringList(ceps)) << servico;
     }
-    // On from the other branch, where an earlier manifest has brought it.
-    banco.execute("update DESTINO set COD_IBGE_CIDADE = '4106902' where COD_IBGE_CIDADE = '3509502'");
-    const QString cep = "select CEP_CARREGAMENTO from PROC_MDFE(11, 1)";
-    EXPECT_EQ(linhas(cep), QStringList("69000000"));
-    banco.execute("update CTRC set CHAVE_ACESSO = 'ESTE' where CODIGO = 11");
-    banco.execute("insert into MANIFESTO_CTE (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE) "
-                  "values (12, 1, 58, 'ESTE')");
-    EXPECT_EQ(linhas(cep), QStringList("81170000"));
     banco.execute("update CTRC_DADOS_IMPRESSOS set DESTINATARIO_CEP = '00000000'"); // nobody knew it yet
     EXPECT_EQ(linhas("select CEP_DESCARREGAMENTO from PROC_MDFE(11, 1)"), QStringList("69000000"));
 }

@@ -493,10 +493,7 @@ TEST_F(Coletas, TheOrderFallsIntoTheBoxesOfTheForm)
     EXPECT_EQ(linhas[29], "    PORTAO 2 TOCAR");
 
     banco.execute("update COLETAS set ENDERECO_ENTREGA_NUMERO = '9', COD_CFOP = 5353"); // at his supplier's
-    banco.execute("update COLETAS set COD_STATUS_COLETA = 4"); // and called off
     ImprimeColeta(42, 1);
-    EXPECT_EQ(folha()[29], "    CANCELADA. PORTAO 2 TOCAR");
-    EXPECT_EQ(folha()[28].simplified(), "MERCADORIA PRONTA");
     EXPECT_EQ(folha()[10].trimmed(), "Prestacao de servico de transporte"); // all of it would go on in the next line
 }
 

@@ -145,7 +145,6 @@ begin
 end
 
 declare NAO_SEGURADO char(1);
-declare RECUSA char(1);
 begin
   for select * from CTRC
       where CODIGO = :NUMERO and COD_FILIAL = :FILIAL
@@ -191,8 +190,6 @@ begin
     CTRC_DOC_ANTERIOR_IE = B.CTRC_DOC_ANTERIOR_IE;
     CTRC_DOC_ANTERIOR_UF = B.CTRC_DOC_ANTERIOR_UF;
     CTRC_DOC_ANTERIOR_NOME = B.CTRC_DOC_ANTERIOR_NOME;
-    CONTABILIDADE_CNPJ = B.CTE_CONTABILIDADE;
-    RECUSA = B.RECUSA_SEFAZ;
   end
   if (CTRC_CODIGO is null) then exit;
 
@@ -289,10 +286,8 @@ begin
     join SEGURADORA S on S.CNPJ = P.CNPJ_SEGURADORA_PADRAO
     into SEGURADORA_NOME, SEGURADORA_APOLICE;
 
-  -- What the authority may have is written again as it was, whoever is the accountant by now.
-  if (coalesce(CTRC_CHAVE_ACESSO, '') = '' or RECUSA = 'R') then
-    CONTABILIDADE_CNPJ = (select coalesce(nullif(CNPJ, ''), CPF) from CONTABILIDADE
-                          where COD_CONTABILIDADE = CONTABILIDADE_EM(:FILIAL, current_date));
+  CONTABILIDADE_CNPJ = (select coalesce(nullif(CNPJ, ''), CPF) from CONTABILIDADE
+                        where COD_CONTABILIDADE = CONTABILIDADE_EM(:FILIAL, current_date));
 
   suspend;
 end^

@@ -147,15 +147,14 @@ begin
   order by iif(COD_FILIAL = :CODFILIAL, 0, 1)
   into CEP_DA_FILIAL;
 
-  -- Others may hand the goods over or take them in where this manifest does; what another carrier or manifest brought
-  -- may wait in the branch there, and what the next carrier or another branch delivers in that at the other end. A
-  -- postal code that the bill lacks may have been registered since.
+  -- Others may hand the goods over or take them in where this manifest does; what another carrier brought may wait in
+  -- the branch there, and what the next carrier or another branch delivers in that at the other end. A postal code that
+  -- the bill lacks may have been registered since.
   select count(iif(B.MODELO = 57, 1, null)),
     min(coalesce(INFORMADO(case :COD_MUNICIPIO_CARREGAMENTO
           when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
           when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
-          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA')
-                   or CTE_DE_OUTRO_MDFE(B.CHAVE_ACESSO, :CODMANIFESTO, :CODFILIAL), :COD_MUNICIPIO_CARREGAMENTO, null)
+          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA'), :COD_MUNICIPIO_CARREGAMENTO, null)
             then :CEP_DA_FILIAL
         end), INFORMADO(D.REMETENTE_CEP), O.ENDERECO_ENTREGA_CEP)),
     min(coalesce(INFORMADO(case :COD_MUNICIPIO_DESCARREGAMENTO

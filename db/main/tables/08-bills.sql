@@ -76,10 +76,9 @@ create table CTRC ( -- Conhecimentos de transporte (CTRC)
   CTE_FINALIDADE                 varchar(30),                               -- Finalidade do CT-e
   CCT                            integer,                                   -- Código numérico da chave
   CHAVE_ACESSO                   varchar(60),                               -- Chave de acesso
-  CTE_CONTABILIDADE              varchar(20),                               -- CNPJ da contabilidade declarada no CT-e
   PROTOCOLO_TRANSMISSAO          varchar(60),                               -- Protocolo de transmissão -- empty: not authorised
   PROTOCOLO_CANCELAMENTO         varchar(60),                               -- Protocolo de cancelamento
-  -- 'R' rejected: it may be corrected; 'D' denied: its number is spent
+  -- 'D' denied: its number is spent
   RECUSA_SEFAZ                   char(1),                                   -- Recusa da SEFAZ
   CHAVE_ACESSO_CTE_COMPLEMENTADO varchar(60),                               -- Chave do CT-e complementado
   ANULAR_COD                     integer,                                   -- Número do CT-e a anular ou substituir

@@ -84,13 +84,6 @@ create table MANIFESTO ( -- Manifestos de carga
   QRCODE                   varchar(1000),                             -- QR Code
   PROTOCOLO_TRANSMISSAO    varchar(60),                               -- Protocolo de transmissão
   RECUSA_SEFAZ             char(1),                                   -- Recusa da SEFAZ -- 'R' rejected
-  MDFE_PLACA1              varchar(10),                               -- Veículo declarado no MDF-e -- as authorised
-  MDFE_PLACA2              varchar(10),                               -- Reboque declarado no MDF-e
-  MDFE_MOTORISTA           varchar(20),                               -- CPF do motorista declarado no MDF-e
-  MDFE_ORIGEM              varchar(7),                                -- Código IBGE da origem declarada no MDF-e
-  MDFE_DESTINO             varchar(7),                                -- Código IBGE do destino declarado no MDF-e
-  MDFE_APOLICE             varchar(60),                               -- Apólice declarada no MDF-e -- insurers renew theirs
-  MDFE_NCM                 varchar(8),                                -- NCM declarado no MDF-e -- as sent
   DATA_IMPRESSAO           date,                                      -- Data de impressão
   HORA_IMPRESSAO           time,                                      -- Hora de impressão
   PROTOCOLO_ENCERRAMENTO   varchar(60),                               -- Protocolo de encerramento -- empty: open
@@ -110,17 +103,6 @@ create index MANIFESTO_DATA_VIAGEM on MANIFESTO (DATA_VIAGEM);
 create descending index MANIFESTO_DATA_VIAGEM_DESC on MANIFESTO (DATA_VIAGEM);
 create index MANIFESTO_CHAVE on MANIFESTO (CHAVE_ACESSO);
 alter table CTRC add foreign key (COD_MANIFESTO, COD_FILIAL_MANIFESTO, MODELO_MANIFESTO) references MANIFESTO;
-
--- What the authority was told stays, whatever becomes of the manifest and its bills.
-create table MANIFESTO_CTE ( -- CT-es declarados no MDF-e
-  COD_MANIFESTO integer,     -- Manifesto
-  COD_FILIAL    integer,     -- Filial do manifesto
-  MODELO        integer,     -- Modelo do manifesto
-  CHAVE_CTE     varchar(60), -- Chave do CT-e
-  primary key (COD_MANIFESTO, COD_FILIAL, MODELO, CHAVE_CTE),
-  foreign key (COD_MANIFESTO, COD_FILIAL, MODELO) references MANIFESTO
-);
-create index MANIFESTO_CTE_CHAVE on MANIFESTO_CTE (CHAVE_CTE);
 
 -- Written before its manifest, so without foreign key; a trigger deletes it. Its key is the order of the states.
 create table MANIFESTO_PERCURSO ( -- Estados do percurso do manifesto

@@ -12,7 +12,6 @@
 #include "data/catalog.h"
 #include "dfe/chave.h"
 #include "issuing/CartaDeCorrecao.h"
-#include "issuing/Conferencia.h"
 
 namespace {
 
@@ -113,25 +112,14 @@ std::optional<Objecao> outroPagador(const DataSet &ctrc)
     return semCorrecao(faturar, "quem paga o frete");
 }
 
-// Who pays carries himself, and has us do a part of it.
-bool paraTransportadora(const DataSet &ctrc)
+std::optional<Objecao> semCTeAnterior(const DataSet &ctrc)
 {
-    const QString servico = ctrc.string("TIPO_SERVICO");
-    return !servico.isEmpty() && servico != u"NORMAL";
-}
-
-// Of the CT-e before this one: the payer stays, and it was his.
-std::optional<Objecao> outraTransportadora(const DataSet &ctrc)
-{
-    const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", era = SoNumeros(ctrc.oldValue(anterior).toString()),
-                  fica = SoNumeros(ctrc.string(anterior));
-    if (fica == era) return {};
-    if (!fica.isEmpty() && !paraTransportadora(ctrc))
-        return Objecao{anterior, "O CT-e foi autorizado sem CT-e anterior, e uma carta de correção não o inclui.\r\n"
-                                 "Cancele este CT-e e emita outro, com o Tipo do Serviço certo."};
-    if (era.isEmpty() || !paraTransportadora(ctrc)) return {};
-    const QString problema = ProblemaDoCTeAnterior(fica, DocumentoEmitenteDaChave(era));
-    return problema.isEmpty() ? std::nullopt : std::optional(Objecao{anterior, problema});
+    const QString anterior = "CTRC_DOC_ANTERIOR_CHAVE", servico = ctrc.string("TIPO_SERVICO");
+    const bool paraTransportadora = !servico.isEmpty() && servico != u"NORMAL";
+    const QString fica = SoNumeros(ctrc.string(anterior));
+    if (fica.isEmpty() || paraTransportadora || fica == SoNumeros(ctrc.oldValue(anterior).toString())) return {};
+    return Objecao{anterior, "O CT-e foi autorizado sem CT-e anterior, e uma carta de correção não o inclui.\r\n"
+                             "Cancele este CT-e e emita outro, com o Tipo do Serviço certo."};
 }
 
 // Those abroad have one number for all of them.
@@ -216,7 +204,7 @@ std::optional<Objecao> AlteracaoSemCorrecao(const DataSet &ctrc, const QVariantM
     if (auto objecao = outroEstado(ctrc)) return objecao;
     if (auto objecao = outroImposto(ctrc)) return objecao;
     if (auto objecao = outroPagador(ctrc)) return objecao;
-    if (auto objecao = outraTransportadora(ctrc)) return objecao;
+    if (auto objecao = semCTeAnterior(ctrc)) return objecao;
     return outraParte(ctrc, impressos);
 }
 

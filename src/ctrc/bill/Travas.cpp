@@ -12,13 +12,6 @@
 
 namespace {
 
-// In contingency it may be authorised before the bill.
-constexpr auto mdfeDaViagem = R"(
-    select max(M.COD_MANIFESTO) from CTRC C
-    join MANIFESTO_CTE D on D.CHAVE_CTE = C.CHAVE_ACESSO
-    join MANIFESTO M on M.COD_MANIFESTO = D.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = D.COD_FILIAL
-        and M.MODELO = D.MODELO
-    where C.CODIGO = :ctrc and C.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '')";
 
 bool recusa(const QString &motivo)
 {
@@ -145,16 +138,7 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));
-    if (const QString mdfe = MDFeQueDeclara(ctrc); !mdfe.isEmpty())
-        return recusa("O MDF-e " + mdfe + " já declara este CTRC, e a mercadoria viaja com ele.\r\n"
-                      "Corrija o CTRC e transmita-o, ou cancele antes o MDF-e");
     return ContinuaEmOutraFilial("a Exclusão");
-}
-
-QString MDFeQueDeclara(const DataSet &ctrc)
-{
-    return Dados->IB_Frelvano
-        .value(mdfeDaViagem, {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}}).toString();
 }
 
 QStringList CamposAptosCorrecao()

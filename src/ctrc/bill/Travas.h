@@ -19,10 +19,8 @@ void AvisaSeJaDeclarado(QDate data, qint64 filial);
 bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its certificate are that one's
 bool PodeEditarCTRC(const DataSet &ctrc);
 bool PodeExcluirCTRC(const DataSet &ctrc);
-QString MDFeQueDeclara(const DataSet &ctrc); // the authorised one that names its key, which therefore has to stay
 
-// SQL, of the bill CTRC: the goods' reception gave it a number, and nobody has gone on with it. Printed or sent, it
-// would be issued as it is.
+// SQL, of the bill CTRC: the goods' reception gave it a number, and nobody has gone on with it.
 inline const QString soRecebido = QStringLiteral(
     "CTRC.DATA_EMISSAO is null and CTRC.COD_CLIENTE_ORIGEM is null and CTRC.CANCELADO is distinct from 'T'");
 

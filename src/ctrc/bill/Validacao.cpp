@@ -25,11 +25,6 @@ Resposta emissao(const Conhecimento &ctrc)
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
     if (!mudouEmissao(ctrc)) return {};
-    const QString mes = linha.oldValue("DATA_EMISSAO").toDate().toString("MM/yyyy"); // a part of the key
-    const bool outraChave = !ctrc.Inserindo() && data.toString("MM/yyyy") != mes;
-    if (const QString mdfe = outraChave ? MDFeQueDeclara(linha) : QString(); !mdfe.isEmpty())
-        return Objecao{"DATA_EMISSAO", "O MDF-e " + mdfe + " já declara este CT-e, emitido em " + mes
-                                           + ".\r\nInforme uma data desse mês"};
     if (!ExisteLivroRegistro(data, linha.integer("COD_FILIAL"))) return {};
     return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's emitidos "
                                                   "nesta data\r\nNão será possível %1 este CTRC.")

@@ -5,16 +5,12 @@
 #include "app/forms/ModeloPesquisa.h"
 #include "base/atend.h"
 #include "base/clock.h"
-#include "ctrc/bill/Anulacao.h"
 #include "ctrc/bill/Conhecimento.h"
 #include "ctrc/bill/Travas.h"
-#include "issuing/CancelamentoEnviado.h"
 #include "issuing/Comum.h"
-#include "issuing/Conferencia.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Linha.h"
 #include "pricing/Frete.h"
-#include "ui/errors.h"
 
 namespace {
 
@@ -33,25 +29,6 @@ constexpr auto consulta = R"(
 bool SoFaltaAMarca(const DataSet &ctrc)
 {
     return Denegado(ctrc) || !ctrc.string("PROTOCOLO_CANCELAMENTO").isEmpty();
-}
-
-// One that can't be cancelled any more would be taken off its invoice in vain.
-QString SaidaDoFaturado(const DataSet &ctrc)
-{
-    const QString definitivo =
-        Transmitido(ctrc) && !SoFaltaAMarca(ctrc)
-            ? TDMCTE().CTe_SemCancelamento(ctrc.integer("CODIGO"), ctrc.integer("COD_FILIAL"))
-            : QString();
-    return definitivo.isEmpty() ? "Tire-o antes da duplicata " + ctrc.string("COD_DUPLICATA") + ", ou cancele-a"
-                                : definitivo;
-}
-
-// Where its month is closed, or its goods have arrived. Nothing when the authority takes no annulment either.
-QString SaidaPelaAnulacao(const DataSet &ctrc)
-{
-    const bool anulavel = Transmitido(ctrc) && SemAnulacao({}, ctrc.string("TIPO_CTRC"), false, false).isEmpty()
-                          && ctrc.date("DATA_EMISSAO").addDays(prazoDaAnulacao) >= Clock::today();
-    return anulavel ? "\r\n\r\n" + comoAnular : QString();
 }
 
 } // namespace
@@ -138,12 +115,9 @@ void TfrmCTRC_Cancelamento::AtualizaTela()
 bool TfrmCTRC_Cancelamento::PodeCancelar()
 {
     QString motivo;
-    if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO")))
-        motivo = CancelamentoEnviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL")).espera()
-                     ? CancelamentoEnviado::aviso(qrCtrc.string("CODIGO")) // it may be cancelled already
-                     : MensagemMesBloqueado() + SaidaPelaAnulacao(qrCtrc);
+    if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
-        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento\n\n" + SaidaDoFaturado(qrCtrc);
+        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento";
     else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
     if (motivo.isEmpty()) return true;
     AtualizaTela();
@@ -151,32 +125,16 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     return false;
 }
 
-// The law lets a CT-e be cancelled only while the transport hasn't begun, but the authority can't see that.
-bool TfrmCTRC_Cancelamento::ConfirmaEntregue()
-{
-    return qrCtrc.isNull("DATA_ENTREGA")
-           || Message::confirm("A mercadoria deste CTRC foi entregue em " + qrCtrc.text("DATA_ENTREGA")
-                                   + ".\r\nO que já foi transportado não se cancela." + SaidaPelaAnulacao(qrCtrc)
-                                   + "\r\n\r\nCancelar assim mesmo?",
-                               Message::Answer::No);
-}
-
-bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta)
+bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo)
 {
     const bool emPapel =
         !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
     if (SoFaltaAMarca(qrCtrc)) return true;
-    const auto resposta = qScopeGuard([&, &servicos = DMCTE.Cte.WebServices] {
-        const bool talvezCancelado = servicos.EnvEvento.PodeTerChegado() && !cStatSemEfeito(servicos.EnvEvento.cStat);
-        semResposta = talvezCancelado || (semResposta && !cStatConfirmado(servicos.Consulta.cStat));
-    });
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
-    // Another computer may have sent it, and got no answer.
-    const bool foiEnviado = !qrCtrc.string("CHAVE_ACESSO").isEmpty() && qrCtrc.string("RECUSA_SEFAZ").isEmpty();
-    const char *remedio = foiEnviado ? "Use \"Transmitir\" no CTRC para recuperá-lo."
-                                     : "Este CTRC não foi transmitido: em vez de cancelá-lo, exclua-o.";
-    Message::warning("O arquivo xml do CTe não foi encontrado.\n" + QString::fromUtf8(remedio));
+    Message::warning(qrCtrc.string("CHAVE_ACESSO").isEmpty()
+                         ? "Este CTRC não foi transmitido: em vez de cancelá-lo, exclua-o."
+                         : "O arquivo xml do CTe não foi encontrado.\nUse \"Verificar\" no CTRC para recuperá-lo.");
     return false;
 }
 
@@ -185,28 +143,18 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo,
 void TfrmCTRC_Cancelamento::BtGravarClick()
 {
     if (!qrCtrc.hasRow() || !qrCtrc.refreshRow()) return Message::warning("Localize o CTRC a ser cancelado");
-    if (!PodeCancelar() || !ConfirmaEntregue()) return;
-    const QVariant entrega = qrCtrc.value("DATA_ENTREGA");
+    if (!PodeCancelar()) return;
     const std::optional<QString> motivo = PedeJustificativa([this](const QString &texto) {
         const QString recusa = qrCtrc.column("MOTIVO_CANCELADO").refusal(texto);
         return recusa.isEmpty() && Transmitido(qrCtrc) ? RecusaDaJustificativa(texto) : recusa;
     });
     if (!motivo) return;
 
-    const CancelamentoEnviado enviado(qrCtrc.value("CODIGO"), qrCtrc.value("COD_FILIAL"));
-    bool semResposta = true; // this attempt or an earlier one: the bill stays on the list
-    const AtEnd desbloqueia([&] {
-        if (!semResposta) Errors::guard(this, [&] { enviado.tira(); });
-    });
     TransactionGuard transacao(Dados->IB_Frelvano);
     if (!qrCtrc.lockRow()) return Message::warning("Este registro foi excluído por outro usuário.");
-    if (!PodeCancelar() || (qrCtrc.value("DATA_ENTREGA") != entrega && !ConfirmaEntregue())) return;
-    if (!qrCtrc.string("CHAVE_ACESSO").isEmpty()) { // it may be authorised, though its answer never came
-        semResposta = !enviado.poe();
-        enviado.tira(); // counts with the commit, together with the cancellation
-    }
+    if (!PodeCancelar()) return;
     TDMCTE DMCTE;
-    if (!CancelaNaSefaz(DMCTE, *motivo, semResposta)) return;
+    if (!CancelaNaSefaz(DMCTE, *motivo)) return;
     const AtEnd semEdicao([this] { qrCtrc.cancel(); });
     qrCtrc.edit();
     qrCtrc.setFlag("CANCELADO", true);

@@ -27,6 +27,5 @@ private:
     void MontaPagina();
     void Procura();
     bool PodeCancelar();
-    bool ConfirmaEntregue();
-    bool CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo, bool &semResposta);
+    bool CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo);
 };

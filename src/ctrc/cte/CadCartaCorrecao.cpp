@@ -64,7 +64,7 @@ void TfrmCadCartaCorrecao::AtualizaTela()
 
 bool TfrmCadCartaCorrecao::PodeEditar()
 {
-    Message::warning("Não permitido\r\n\r\nAltere o CTRC de novo: a carta que sai dele vale no lugar desta.");
+    Message::warning("Não permitido");
     return false;
 }
 

@@ -10,9 +10,7 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
-#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
-#include "issuing/Montagem.h"
 #include "ui/files.h"
 #include "ui/longrun.h"
 
@@ -38,9 +36,7 @@ private:
     QString CodigoCliente() const { return property("COD_CLIENTE").toString(); }
     bool MontaSelecao();
     QString NomeProposto() const;
-    QString Compartilhada() const { return Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")); }
     QString Procura(const char *tipo) const;
-    QString GeraPdf(const QString &xml);
     QString ExportaXml(Zip &zip);
 
     TDMCTE DMCTE;
@@ -52,12 +48,9 @@ TfrmExporta_CTRC::TfrmExporta_CTRC()
     Titulo("Exporta CTRC");
     Listas::Filiais(qrFilial).filter("FILIAL.STATUS = 'T'").reopen();
     qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.VALOR_TOTAL, "
-                  "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.PROTOCOLO_CANCELAMENTO, CTRC.RECUSA_SEFAZ, "
-                  // It may be cancelled by now, and the stored PDF still name it.
-                  "(SELECT FIRST 1 A.CODIGO FROM CTRC A WHERE A.ANULAR_COD = CTRC.CODIGO "
-                  "AND A.COD_FILIAL + 0 = CTRC.COD_FILIAL) AS ANULACAO, "
-                  "(SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA, " +
-                  EventoQueVale("CTRC") + " AS EVENTO FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
+                  "CTRC.PROTOCOLO_TRANSMISSAO, CTRC.RECUSA_SEFAZ, "
+                  "(SELECT F.PASTA_XML_COMPARTILHADOS FROM FILIAL F WHERE F.COD_FILIAL = CTRC.COD_FILIAL) AS PASTA "
+                  "FROM CTRC ORDER BY CTRC.CODIGO + 0, CTRC.COD_FILIAL");
     Conteudo.row(edtFilial.lists(qrFilial, "APELIDO").label("Filial"));
     m_escolha.poeEm(Conteudo);
     Conteudo.row(chkGerar.says("Gerar se não existir"), chkPDF.says("PDF")).row(lblInf).row(BarraProgresso);
@@ -99,15 +92,8 @@ QString TfrmExporta_CTRC::NomeProposto() const
 
 QString TfrmExporta_CTRC::Procura(const char *tipo) const // the current bill's
 {
-    return Arquivos::CTeTransmitido(qrCTRC.string("CHAVE_ACESSO"), Compartilhada(), tipo);
-}
-
-// Among this station's own: the XML may lie in a folder that is only read from here.
-QString TfrmExporta_CTRC::GeraPdf(const QString &xml)
-{
-    const QString chave = qrCTRC.string("CHAVE_ACESSO"), pasta = Arquivos::PastaTransmitidos(chave);
-    DMCTE.CTe_ImprimirXML(xml, pasta);
-    return Arquivos::CTe(pasta, chave, "pdf");
+    return Arquivos::CTeTransmitido(qrCTRC.string("CHAVE_ACESSO"),
+                                    Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")), tipo);
 }
 
 // What the archive lacks of the current bill; empty when it has all.
@@ -117,33 +103,19 @@ QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
     if (!Transmitido(qrCTRC) && !Denegado(qrCTRC)) return "NÃO FOI TRASMITIDO";
     if (qrCTRC.string("CHAVE_ACESSO").isEmpty()) return "SEM CHAVE DE ACESSO";
 
-    const QString qual = qrCTRC.string("EVENTO");
-    QString xml = Procura("xml"), evento = Arquivos::EventoDoCTe(qual, Compartilhada()), motivo;
-    if (chkGerar.isChecked() && (xml.isEmpty() || (evento.isEmpty() && !qual.isEmpty()))) {
-        const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
-        const auto anota = [&motivo](const QString &erro) { motivo = ": " + erro.simplified().replace(u';', u','); };
-        try { // the others are exported all the same
-            if (DMCTE.CarregarXml(ctrc, filial) || DMCTE.CTe_GerarXml(ctrc, filial))
-                DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
-        } catch (const EBrDFeException &erro) {
-            anota(erro.message());
-        } catch (const DatabaseError &erro) { // a colleague has it open
-            if (!erro.isLocked()) throw;
-            anota(erro.message());
-        }
-        xml = Procura("xml");
-        evento = Arquivos::EventoDoCTe(qual, Compartilhada());
+    const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
+    QString xml = Procura("xml"), pdf = Procura("pdf");
+    if (xml.isEmpty() && chkGerar.isChecked() && DMCTE.CTe_GerarXml(ctrc, filial)) {
+        DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
+        xml = Procura("xml"), pdf = Procura("pdf");
     }
-    if (!xml.isEmpty()) zip.addFile(xml);
-    QString pdf = Procura("pdf");
-    const bool mudou = !qual.isEmpty() || !qrCTRC.isNull("ANULACAO"); // after this station's PDF was made
-    if (!xml.isEmpty() && (pdf.isEmpty() ? chkPDF.isChecked() : mudou)) pdf = GeraPdf(xml);
-    if (!pdf.isEmpty()) zip.addFile(pdf);
-    if (!evento.isEmpty()) zip.addFile(evento);
-    if (xml.isEmpty()) return "NÃO TEM XML" + motivo;
-    if (qual.isEmpty() || !evento.isEmpty()) return {};
-    const bool cancelado = !qrCTRC.string("PROTOCOLO_CANCELAMENTO").trimmed().isEmpty();
-    return (cancelado ? "FALTA O XML DO CANCELAMENTO" : "FALTA O XML DA CARTA DE CORREÇÃO") + motivo;
+    if (!xml.isEmpty() && pdf.isEmpty() && chkPDF.isChecked()) { // here: the XML's folder may be only read from
+        DMCTE.CTe_ImprimirXML(xml, Arquivos::PastaTransmitidos(qrCTRC.string("CHAVE_ACESSO")));
+        pdf = Procura("pdf");
+    }
+    for (const QString &arquivo : {xml, pdf})
+        if (!arquivo.isEmpty()) zip.addFile(arquivo);
+    return xml.isEmpty() ? "NÃO TEM XML" : QString();
 }
 
 void TfrmExporta_CTRC::BtGravarClick()
@@ -159,11 +131,9 @@ void TfrmExporta_CTRC::BtGravarClick()
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     Zip zip(destino);
     QString erros;
-    int exportados = 0;
     for (bool mais = qrCTRC.first(); mais; mais = qrCTRC.next()) {
         if (!run.step()) return;
         const QString erro = ExportaXml(zip);
-        exportados += erro.isEmpty();
         if (!erro.isEmpty()) // the apostrophe keeps the key a text in a spreadsheet
             erros += QStringLiteral("%1;%2;;%3;'%4;%5;\r\n")
                          .arg(qrCTRC.text("DATA_EMISSAO"), qrCTRC.string("CODIGO"), qrCTRC.string("COD_FILIAL"),
@@ -172,8 +142,7 @@ void TfrmExporta_CTRC::BtGravarClick()
     zip.finish();
     interrompida.dismiss();
     BarraProgresso.setValue(0);
-    lblInf.says((erros.isEmpty() ? "Finalizado com sucesso" : "Finalizado com erros")
-                + QStringLiteral(". CTRCs exportados: %1").arg(exportados)); // a typed number may not exist
+    lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "");
     const QString lista = TiraExtensao(destino) + ".csv";
     const QByteArray colunas = "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n";
     if (erros.isEmpty()) { // nor does a list stay that an earlier export to this name has left

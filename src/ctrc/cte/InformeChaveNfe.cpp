@@ -24,12 +24,6 @@ TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE) : m_DMCTE(DMCTE)
     FormCreate();
 }
 
-void TfrmInformeChaveNfe::BtGravarClick()
-{
-    if (const QString objecao = Objecao(m_DMCTE, edtChaveNfe.text()); !objecao.isEmpty()) edtChaveNfe.refuse(objecao);
-    else accept();
-}
-
 QString TfrmInformeChaveNfe::Objecao(TDMCTE &DMCTE, const QString &chave)
 {
     const QString digitos = SoNumeros(chave);

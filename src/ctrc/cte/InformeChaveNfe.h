@@ -10,7 +10,6 @@ class TfrmInformeChaveNfe : public TfrmTelaComum
 public:
     explicit TfrmInformeChaveNfe(TDMCTE &DMCTE); // of the window that opens it
     bool TemArquivo() const; // that of the key's NF-e
-    void BtGravarClick() override; // keeps a key that leads nowhere: the 44 digits may have been typed
 
     // Why no bill can be filled from it. Empty: it can, and `DMCTE` has the nota.
     static QString Objecao(TDMCTE &DMCTE, const QString &chave);

@@ -6,7 +6,6 @@
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/EscolhaDeCtrcs.h"
 #include "issuing/Arquivos.h"
-#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "report/preview/dadosrelatorio.h"
 #include "ui/files.h"
@@ -45,7 +44,7 @@ private:
     struct Acao
     {
         QString nome;
-        std::function<bool(qint64 ctrc, qint64 filial)> noCtrc{}; // false: not done, and the user knows why
+        std::function<void(qint64 ctrc, qint64 filial)> noCtrc{};
         std::function<void(const QFileInfo &arquivo)> noArquivo{}; // of the two, an action may lack one
         QString so{}; // SQL, of the bill CTRC: for which of the chosen ones it is
         bool renomeia = false;
@@ -53,7 +52,6 @@ private:
     void OfereceAcoes();
     void Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao);
     void TipoEntrada();
-    bool ReescrevePerdido(qint64 ctrc, qint64 filial);
     void ExecutaAcaoPorSQL(const Acao &acao);
     void ExecutaAcaoPorPasta(const Acao &acao);
     void Renomeia(const QFileInfo &arquivo);
@@ -94,8 +92,7 @@ TfrmValidarCTe::TfrmValidarCTe()
     m_escolha.poeEm(Conteudo);
     Conteudo.row(lblDetalhes).row(BarraProgresso);
     qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
-    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.PROTOCOLO_TRANSMISSAO FROM CTRC "
-                  "ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 
     OfereceAcoes();
     BtGravar.hide();
@@ -106,32 +103,17 @@ TfrmValidarCTe::TfrmValidarCTe()
 void TfrmValidarCTe::OfereceAcoes()
 {
     const auto gera = [this](qint64 ctrc, qint64 filial) {
-        if (DMCTE.CTe_GerarXml(ctrc, filial)) return true;
-        // Without an environment no other bill would fare better. Else he has held back this one alone.
-        if (DMCTE.Cte.Desistiu() || !DefineAmbiente(DMCTE.Cte, LeParametrosCTRC().texto("HAMBIENTE_CTE")))
-            m_cancelado = true;
-        return false;
+        if (!DMCTE.CTe_GerarXml(ctrc, filial)) m_cancelado = true;
+        return !m_cancelado;
     };
     const auto transmite = [this, gera](qint64 ctrc, qint64 filial) {
-        if (!gera(ctrc, filial)) return false;
+        if (!gera(ctrc, filial)) return;
         DMCTE.CTe_ValidarXml();
-        return DMCTE.CTe_Transmitir(ctrc, filial);
+        DMCTE.CTe_Transmitir(ctrc, filial);
     };
-    const auto confere = [this](qint64 ctrc, qint64 filial) {
-        ReescrevePerdido(ctrc, filial);
-        return DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
-    };
-    const auto recupera = [this](qint64 ctrc, qint64 filial) {
-        if (ReescrevePerdido(ctrc, filial)) DMCTE.CTe_Consulta_Protocolo(ctrc, filial);
-    };
-    const auto imprime = [this, recupera](qint64 ctrc, qint64 filial) {
-        recupera(ctrc, filial);
-        return DMCTE.CTe_Imprimir_Individual(ctrc, filial);
-    };
-    const auto emPdf = [this, recupera](qint64 ctrc, qint64 filial) {
-        recupera(ctrc, filial);
-        return DMCTE.CTe_Imprimir_PDF(ctrc, filial);
-    };
+    const auto confere = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Consulta_Protocolo(ctrc, filial); };
+    const auto imprime = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_Individual(ctrc, filial); };
+    const auto emPdf = [this](qint64 ctrc, qint64 filial) { DMCTE.CTe_Imprimir_PDF(ctrc, filial); };
     const auto confereArquivo = [this](const QFileInfo &arquivo) {
         if (PodeSerCTe(arquivo)) DMCTE.CTe_ChecarProtocoloXML(arquivo.filePath());
     };
@@ -140,8 +122,7 @@ void TfrmValidarCTe::OfereceAcoes()
     };
     const auto renomeia = [this](const QFileInfo &arquivo) { Renomeia(arquivo); };
 
-    // A cancelled bill gets no document, nor one that only the goods' reception has begun. What an earlier batch of the
-    // day has sent isn't printed again.
+    // What an earlier batch of the day has sent isn't printed again.
     const QString emitidos = "CTRC.CANCELADO is distinct from 'T' and not (" + soRecebido + ')',
                   porEnviar = emitidos + " and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = ''";
     Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .so = emitidos});
@@ -150,13 +131,6 @@ void TfrmValidarCTe::OfereceAcoes()
     Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});
     Oferece(btnImprimirPDF, "Gerar PDF", "pdf", {"ImprimirPDF", emPdf, arquivoEmPdf});
     Oferece(btnRenomear, "Renomear", "editar", {.nome = "Renomear", .noArquivo = renomeia, .renomeia = true});
-}
-
-// Of an authorised CT-e whose file got lost, perhaps with its whole folder: the authority gives it its protocol again.
-bool TfrmValidarCTe::ReescrevePerdido(qint64 ctrc, qint64 filial)
-{
-    return Transmitido(qrCTRC) && !(DMCTE.CarregarXml(ctrc, filial) && DMCTE.Cte.Conhecimentos[0].Definitivo())
-           && DMCTE.CTe_GerarXml(ctrc, filial);
 }
 
 void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString &icone, const Acao &acao)
@@ -207,36 +181,16 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 
     int feitos = 0;
-    QStringList naoFeitos;
     LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
-        const QString numero = qrCTRC.string("CODIGO");
-        lblDetalhes.says(acao.nome + u' ' + numero); // stays when the action fails
-        const auto continua = [&](const QString &erro) { // which may concern this one alone
-            const QString motivo = "CTRC " + numero + ":\r\n" + erro.trimmed();
-            if (qrCTRC.row() + 1 < qrCTRC.countRows())
-                return Message::confirm(motivo + "\r\n\r\nDeseja continuar com os próximos?");
-            Message::error(motivo);
-            return true;
-        };
-        bool feito = false;
-        try {
-            feito = acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
-        } catch (const EBrDFeException &erro) {
-            if (!continua(erro.message())) return;
-        } catch (const DatabaseError &erro) { // a colleague has it open, or is sending it
-            if (!erro.isLocked()) throw;
-            if (!continua(erro.message())) return;
-        }
-        if (feito) ++feitos;
-        else naoFeitos << numero;
+        lblDetalhes.says(acao.nome + u' ' + qrCTRC.string("CODIGO")); // stays when the action fails
+        acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
+        ++feitos;
         run.step();
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
     qrCTRC.close();
-    // Enter leads from the numbers to "Gerar XML": who meant to transmit has to see that he hasn't.
-    lblDetalhes.says(acao.nome + QStringLiteral(": CONCLUÍDO. Ação feita com %1 CTes").arg(feitos)
-                     + (naoFeitos.isEmpty() ? QString() : ". Não feitos: " + Message::list(naoFeitos, 6, ", ")));
+    lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos));
 }
 
 void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)

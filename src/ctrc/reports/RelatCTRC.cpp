@@ -17,12 +17,6 @@ QString cobravel(const char *coluna = "VALOR_TOTAL")
     return QStringLiteral("iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.%1, 0)").arg(coluna);
 }
 
-// Of the bills of some days. Unlike what remains to be charged it never changes afterwards: the months add up.
-const QString receita = R"(
-    select sum(iif(C.TIPO_CTRC = 'ANULAÇÃO', 0, C.VALOR_TOTAL) - coalesce(O.VALOR_TOTAL, 0))
-    from CTRC C)" + queEleAnula + "where not " + EstaCancelado("C") + R"(
-      and C.DATA_EMISSAO between :inicio and :fim and C.COD_FILIAL = coalesce(:filial, C.COD_FILIAL))";
-
 const QString bill = R"(
     O.RAZAOSOCIAL as CLIENTE_ORIGEM, D.RAZAOSOCIAL as CLIENTE_DESTINO,
     (select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = O.COD_GRUPO_FATURAMENTO) as GRUPO_ORIGEM,
@@ -68,8 +62,7 @@ const QString exported = R"(
     DUPLICATA.DATA_PAGAMENTO as FATURA_DATA_PAGAMENTO, DUPLICATA.COD_LOCAL_PAGAMENTO as FATURA_COD_LOCAL_PAGAMENTO,
     (select DESCRICAO from LOCAL_PAGAMENTO
      where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO,
-    DUPLICATA.COD_FILIAL as FATURA_FILIAL, )"
-    + PorQueNaoVale("CTRC") + " as CTE_SITUACAO, N.NUM_NOTA as NF_NUMERO";
+    DUPLICATA.COD_FILIAL as FATURA_FILIAL)";
 const QList<UmaVez> dosExportados{{{"CTE_CODIGO", "CTE_FILIAL"}, {"CTE_VALOR"}},
                                   {{"FATURA_NUMERO", "FATURA_FILIAL"}, {"FATURA_VALOR"}}};
 
@@ -251,22 +244,6 @@ private:
         return " from CTRC" + required + optional;
     }
 
-    // Any other filter may choose a replacement without the bill that it replaces.
-    bool SoPorDias() const
-    {
-        const auto outros = {&edtCliente, &edtRota, &edtGrupoFaturamento};
-        return !edtDataInicio.isEmpty() && edtManifestoInicio.isEmpty() && edtCfop.isEmpty() && edtFatura.isEmpty()
-               && std::ranges::all_of(outros, [](const LookupBox *campo) { return campo->isEmpty(); })
-               && cbxFaturamento.currentIndex() == 0 && rdgCifFob.index() == Ambos && rdgCancelados.index() != 0
-               && rdgBloqueados.index() == 0;
-    }
-
-    QVariant Receita() const
-    {
-        return Dados->IB_Frelvano.value(
-            receita, {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}, {"filial", edtFilial.value()}});
-    }
-
     Listagem Escolhida() override
     {
         const QString select = "select ", titulo = "Relatorio CTRC ",
@@ -291,14 +268,7 @@ private:
                             .data("Mercadoria", Abre(qrMercadoria, mercadoria + De() + notas + " where "
                                                                        + LevaMercadoria("CTRC")));
                     }};
-        case Resumido:
-            return {.titulo = titulo,
-                    .modelo = "ctrc/resumido",
-                    .sql = simples,
-                    .ordem = ordem,
-                    .completa = [this](Report &report) {
-                        report.show("receita", SoPorDias()).set("RECEITA", SoPorDias() ? Receita() : QVariant());
-                    }};
+        case Resumido: return {titulo, "ctrc/resumido", simples, ordem};
         case Bloqueados: return {"CTRCs bloqueados para Faturamento ", "ctrc/bloqueados", simples, ordem};
         case PorCidade:
             return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",

@@ -23,6 +23,12 @@ public:
         FormCreate();
     }
 
+    bool Confere() override
+    {
+        if (edtDataInicio.isEmpty()) edtDataFim.clear(); // alone it is no filter
+        return TfrmModeloRelatorio::Confere();
+    }
+
     Listagem Escolhida() override
     {
         const bool planilha = rdgTipo.index() == 1;

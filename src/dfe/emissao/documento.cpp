@@ -169,10 +169,12 @@ void TDocumentoEmitido::Validar()
     // The schema of the document takes anything as the group of its mode of transport, which has one of its own.
     if (const qsizetype onde = documento.indexOf(u"<infModal"); onde >= 0) {
         const QString infModal = documento.mid(onde, documento.indexOf(u"</infModal", onde) - onde);
-        for (const auto &[modal, schema] : m_componente.Regras().modais)
-            if (infModal.contains(QString(u'<' + modal + u'>')))
-                validar(DocumentoComNamespace(infModal, modal, familia().espaco),
-                        m_componente.ArquivoDoSchema(schema, eu.versao), "do Modal");
+        const auto &modais = m_componente.Regras().modais;
+        const auto dele = std::ranges::find_if(
+            modais, [&](const auto &modal) { return infModal.contains(QString(u'<' + modal.elemento + u'>')); });
+        if (dele == modais.end()) familia().falhar(falhaEm("do Modal"));
+        validar(DocumentoComNamespace(infModal, dele->elemento, familia().espaco),
+                m_componente.ArquivoDoSchema(dele->schema, eu.versao), "do Modal");
     }
     validar(documento, m_componente.ArquivoDoSchema(elemento(), eu.versao), "dos dados");
 }
@@ -237,24 +239,6 @@ bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
     return XmlAssinado(m_xml) && DocumentoXml::assinaturaConfere(semProtocolo(m_xml), familia().assinado, erro);
 }
 
-// Its moments have the offset of the computer that wrote them. When the authority holds this document as a computer in
-// another time zone wrote it, that text takes the place of this one.
-bool TDocumentoEmitido::conferirEmOutroFuso(const TProtDFe &protocolo)
-{
-    if (protocolo.digVal.isEmpty() || SoNumeros(protocolo.chDFe) != NumID() || Definitivo()) return false;
-    static const QRegularExpression fuso(QStringLiteral("(T\\d\\d:\\d\\d:\\d\\d)[+-]\\d\\d:\\d\\d(?=</dh)"));
-    for (const char *outro : {"-02:00", "-03:00", "-04:00", "-05:00", "+00:00"}) { // the country's; a clock set to UTC
-        QString texto = m_xml;
-        texto.replace(fuso, QStringLiteral("\\1") + outro);
-        if (texto == m_xml) continue;
-        texto = m_componente.SSL.Assinar(texto, elemento(), familia().assinado);
-        if (!texto.contains(u"<DigestValue>" + protocolo.digVal + u"</DigestValue>")) continue;
-        LerXML(texto);
-        return Confere(protocolo);
-    }
-    return false;
-}
-
 // The text that the authority holds takes the place of this one.
 void TDocumentoEmitido::voltarA(const QString &autorizado)
 {
@@ -275,7 +259,7 @@ bool TDocumentoEmitido::ReceberProtocolo(const TProtDFe &recebido, const QString
     const std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
     // Also when this one says the same: under a renewed certificate its signature differs from that of the one sent.
     const TEnvioSemResposta *enviado = enviadoPara(recebido, envios);
-    const bool confere = Confere(recebido) || (!enviado && conferirEmOutroFuso(recebido));
+    const bool confere = Confere(recebido);
     if (!confere && !enviado) return false;
     if (enviado && (!confere || enviado->texto() != m_xml)) voltarA(enviado->texto());
     protocolo() = recebido;

@@ -95,7 +95,6 @@ private:
     QString falhaEm(const QString &oQue) const;
     void esquecerAssinatura();
     QString autorizadoNosArquivos() const;
-    bool conferirEmOutroFuso(const TProtDFe &protocolo);
     void voltarA(const QString &autorizado);
     void seguirAChave();
     QString arquivoProprio() const; // empty when it holds more than this document

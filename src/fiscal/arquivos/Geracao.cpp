@@ -3,7 +3,6 @@
 #include "app/DataModulo.h"
 #include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
-#include "issuing/CancelamentoEnviado.h"
 
 Linhas::Linhas(const QString &sql, const QVariantMap &valores) : m_consulta(Dados->IB_Frelvano, sql)
 {
@@ -53,8 +52,8 @@ void Geracao::confere(const Periodo &periodo)
 {
     QStringList numeros;
     for (Linhas ctrc("select C.CODIGO from CTRC C where C.CANCELADO || '' = 'F' and (" + FaltaAutorizar("C") + " or "
-                         + EstaCancelado("C") + " or " + CancelamentoEnviado::semResposta("C") + ") and"
-                         + conhecimentosDoPeriodo + "order by C.CODIGO + 0", periodo.parametros());
+                         + EstaCancelado("C") + ") and" + conhecimentosDoPeriodo + "order by C.CODIGO + 0",
+                     periodo.parametros());
          ctrc.proxima();)
         numeros << ctrc.texto("CODIGO");
     if (!numeros.isEmpty())

@@ -9,24 +9,17 @@
 
 namespace {
 
-// The customer's hours are those of his own address: goods may be fetched elsewhere for him. One that was called off, or
-// is done, has no longer the status of new ones: whoever gets its order should see that.
 constexpr auto ordem = R"(
-    select C.*, K.RAZAOSOCIAL, K.TELEFONE1, K.CNPJ, K.INSCRICAO, H.ABRE, H.FECHA, H.INICIO_ALMOCO, H.FIM_ALMOCO,
+    select C.*, K.RAZAOSOCIAL, K.TELEFONE1, K.CNPJ, K.INSCRICAO, K.ABRE, K.FECHA, K.INICIO_ALMOCO, K.FIM_ALMOCO,
            CFOP.DESCRICAO, F.CIDADE as LOCAL_EMISSAO, U.COD_USUARIO || '-' || U.NOME as USUARIO,
            CARGA.VOLUME as CARGA_VOLUME, CARGA.PESO as CARGA_PESO, CARGA.TIPO_MERCADORIA as CARGA_TIPO,
-           CARGA.DESTINATARIO as CARGA_DESTINO, CARGA.ROTA as CARGA_ROTA, S.DESCRICAO || '. ' as SITUACAO
+           CARGA.DESTINATARIO as CARGA_DESTINO, CARGA.ROTA as CARGA_ROTA
     from COLETAS C
     join FILIAL F on F.COD_FILIAL = C.COD_FILIAL
     left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE
-    left join CLIENTE H on H.COD_CLIENTE = C.COD_CLIENTE
-        and coalesce(H.ENDERECO_ENTREGA_CEP, '') = coalesce(C.ENDERECO_ENTREGA_CEP, '')
-        and coalesce(H.ENDERECO_ENTREGA_NUMERO, '') = coalesce(C.ENDERECO_ENTREGA_NUMERO, '')
     left join CFOP on CFOP.COD_CFOP = C.COD_CFOP
     left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
     left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true
-    left join COLETA_STATUS S on S.COD_STATUS_COLETA = C.COD_STATUS_COLETA
-        and S.COD_STATUS_COLETA <> (select first 1 COD_STATUS_COLETA from PARAMETROS_COLETA)
     where C.COD_COLETA = :coleta and C.COD_FILIAL = :filial)";
 
 const QString larguraDupla = QStringLiteral("\x0e"), larguraNormal = QStringLiteral("\x14"); // ESC/P
@@ -75,7 +68,7 @@ void preenche(FolhaPreImpressa &folha, const DataSet &coleta)
         .junta(28, AjustaTexto(folha.margem() + QString(15, u' ') + horario(coleta), 100, true))
         .junta(28, coleta.flag("PRONTO") ? " MERCADORIA PRONTA" : "");
     // A line that is wider than the paper goes on in the next one and shifts all forms that follow.
-    const QString obs = texto("SITUACAO") + texto("OBS");
+    const QString obs = texto("OBS");
     for (int linha = 0; linha < 8; ++linha) folha.poe(29 + linha, 3, obs.mid(120 * linha, 120));
 }
 

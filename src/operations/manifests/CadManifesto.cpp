@@ -273,7 +273,7 @@ bool TfrmCadManifesto::PodeEditar()
 bool TfrmCadManifesto::PodeExcluir()
 {
     if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
-    if (Transmitido() || !PodeSumir(TbPrincipal.string("CHAVE_ACESSO"))) return false;
+    if (Transmitido() || !PodeMudar(TbPrincipal.string("CHAVE_ACESSO"))) return false;
     if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
     return qrCTRC.isEmpty();
 }

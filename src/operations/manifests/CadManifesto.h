@@ -117,8 +117,7 @@ private:
     void MontaMDFe();
     using Operacao = std::function<bool(TDMCTE &, qint64 manifesto, qint64 filial)>;
     bool Transmitido() const { return !TbPrincipal.string("PROTOCOLO_TRANSMISSAO").isEmpty(); }
-    static bool PodeMudar(const QString &chave); // these two of one without protocol
-    static bool PodeSumir(const QString &chave);
+    static bool PodeMudar(const QString &chave); // of one without protocol
     void MostraSituacao();
     bool Salvo();
     bool Executa(const QString &andamento, const Operacao &operacao);

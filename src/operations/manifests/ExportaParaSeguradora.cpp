@@ -45,7 +45,7 @@ CtrcAverbado averbado(const Query &linha)
             .tipo = withoutGoods,
             .semProtocolo = linha.flag("SEM_PROTOCOLO"),
             .chave = linha.string("CHAVE_ACESSO"),
-            .evento = linha.string("EVENTO")};
+            .cancelamento = linha.string("PROTOCOLO_CANCELAMENTO")};
 }
 
 // False when it isn't there or can't be written.
@@ -92,7 +92,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
         "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS SEM_PROTOCOLO, "
         "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
         "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
-        "M.PLACA_VEICULO1, S.APOLICE, " + EventoQueVale("CTRC") + " AS EVENTO, "
+        "M.PLACA_VEICULO1, S.APOLICE, CTRC.PROTOCOLO_CANCELAMENTO, "
         "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL, :DATA_INICIAL, :DATA_FINAL) AS TRANSPORTA, "
         + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON " + Carga::seuManifesto
         + "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
@@ -214,8 +214,8 @@ bool TfrmExportaParaSeguradora::ExportaXml()
         if (unsent || !bill.chave.isEmpty())
             documents.emplace_back(unsent ? name + " (não transmitido)" : name,
                                    Arquivos::CTeTransmitido(bill.chave, shared));
-        if (!bill.evento.isEmpty()) // else the insurer charges what was cancelled
-            documents.emplace_back("Evento do " + name, Arquivos::EventoDoCTe(bill.evento, shared));
+        if (!bill.cancelamento.isEmpty()) // else the insurer charges what was cancelled
+            documents.emplace_back("Evento do " + name, Arquivos::CancelamentoDoCTe(bill.chave));
     }
     for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next()) {
         const QString name = "MDFe " + qrManifesto.string("COD_MANIFESTO"), key = qrManifesto.string("CHAVE_ACESSO");

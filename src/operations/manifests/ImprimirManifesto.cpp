@@ -16,7 +16,7 @@ namespace {
 // protocol again, unless what it says was corrected since.
 bool Recupera(TDMCTE &DMCTE, qint64 manifesto, qint64 filial)
 try {
-    return DMCTE.MDFe_Gerar_XML(manifesto, filial) && DMCTE.MDFe_Consulta_Protocolo(manifesto, filial);
+    return DMCTE.MDFe_Consulta_Protocolo(manifesto, filial);
 } catch (const EBrDFeException &) {
     return false;
 }

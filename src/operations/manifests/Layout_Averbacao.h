@@ -18,7 +18,7 @@ struct CtrcAverbado
     QString observacao{};         // why not
     QString tipo{};               // of one that carries no goods: what it is
     bool semProtocolo = false;    // a CT-e that isn't authorised
-    QString chave{}, evento{}; // of its CT-e, and of what became of that
+    QString chave{}, cancelamento{}; // of its CT-e, and the protocol of what became of that
 };
 
 QString LinhaAverbacao(const CtrcAverbado &ctrc);               // 145 characters

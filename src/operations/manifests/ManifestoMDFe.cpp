@@ -10,21 +10,6 @@
 
 #include <QScopedValueRollback>
 
-namespace {
-
-// In contingency the paper goes before the authorisation.
-bool DamdfeSemAutorizacao(const QString &chave)
-{
-    return !chave.isEmpty()
-           && !Dados->IB_Frelvano.value("select max(DATA_IMPRESSAO) from MANIFESTO where CHAVE_ACESSO = :chave "
-                                        "and coalesce(PROTOCOLO_TRANSMISSAO, '') = ''", {{"chave", chave}}).isNull();
-}
-
-// A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
-bool SemEnvioEmAberto(const QString &chave) { return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave); }
-
-} // namespace
-
 void TfrmCadManifesto::MontaMDFe()
 {
     btnTransmitir.action("&Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
@@ -63,18 +48,10 @@ void TfrmCadManifesto::MostraSituacao()
     Style::refresh(lblSituacao);
 }
 
+// A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
 bool TfrmCadManifesto::PodeMudar(const QString &chave)
 {
-    return SemEnvioEmAberto(chave) && (!DamdfeSemAutorizacao(chave) || DispensaPapel(mdfe::familia(), "manifesto"));
-}
-
-bool TfrmCadManifesto::PodeSumir(const QString &chave)
-{
-    if (!SemEnvioEmAberto(chave)) return false;
-    if (!DamdfeSemAutorizacao(chave)) return true;
-    Message::warning("O DAMDFE deste manifesto foi impresso em contingência, e a carga pode viajar com ele.\r\n"
-                     "Transmita o manifesto. Se a viagem não se fez, cancele-o depois.");
-    return false;
+    return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave);
 }
 
 // The document is made of the stored row, which therefore has to be the one on the screen.
@@ -119,7 +96,7 @@ void TfrmCadManifesto::btnTransmitirClick()
             return false;
         }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
-        if (!DMCTE.MDFe_ValidarXml()) return false;
+        DMCTE.MDFe_ValidarXml();
         Informa("Transmitindo. Aguarde");
         return DMCTE.MDFe_Transmitir(manifesto, filial);
     });

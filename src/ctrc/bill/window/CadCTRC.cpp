@@ -11,7 +11,6 @@
 #include "ctrc/bill/Calculo.h"
 #include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/Travas.h"
-#include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 
 REGISTER_FORM(TfrmCadCTRC);
@@ -236,18 +235,7 @@ void TfrmCadCTRC::BtEditarClick()
 bool TfrmCadCTRC::PodeEditar()
 {
     Dados->tbParametro_CTRC.refreshRow();
-    return PodeEditarCTRC(TbPrincipal) && SemEnvioEmAberto() && DispensaDacte();
-}
-
-bool TfrmCadCTRC::DacteSemAutorizacao() const
-{
-    return !TbPrincipal.string("CHAVE_ACESSO").isEmpty() && !Transmitido(TbPrincipal)
-           && !TbPrincipal.isNull("DATA_IMPRESSAO");
-}
-
-bool TfrmCadCTRC::DispensaDacte()
-{
-    return !DacteSemAutorizacao() || DispensaPapel(cte::familia(), "CTRC");
+    return PodeEditarCTRC(TbPrincipal) && SemEnvioEmAberto();
 }
 
 // A bill that has a key and no protocol may be authorised all the same: the answer got lost.
@@ -271,8 +259,6 @@ void TfrmCadCTRC::btnEditar2Click()
         for (const char *tipo : {"TIPO_CTRC", "TIPO_SERVICO"}) TbPrincipal.set(tipo, "NORMAL");
     }
     if (TbPrincipal.isNull("COD_USUARIO")) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
-    if (DacteSemAutorizacao()) // that paper is worth nothing from now on
-        for (const char *coluna : {"DATA_IMPRESSAO", "HORA_IMPRESSAO"}) TbPrincipal.set(coluna, {});
     // The save leaves these empty where there is no such party; one may come now.
     if (TbPrincipal.isNull("FATURAR_PARA_REDESPACHO")) TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", "C");

@@ -131,8 +131,6 @@ protected:
 private:
     Conhecimento Ctrc();
     bool SemEnvioEmAberto();
-    bool DacteSemAutorizacao() const;
-    bool DispensaDacte();
     TDMCTE &DMCTE();
     bool Inserindo() const { return TbPrincipal.state() == DataState::Insert; }
     // :ctrc and :filial as the server has the bill now. A new number reaches it with the save, and the children follow.

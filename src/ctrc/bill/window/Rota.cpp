@@ -8,7 +8,6 @@
 #include "ctrc/bill/Validacao.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "dfe/chave.h"
-#include "issuing/Conferencia.h"
 
 void TfrmCadCTRC::LigaRota()
 {
@@ -129,7 +128,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TIPO_CTRC, " + EstaCancelado("CTRC") + " as CANCELADO, "
+        "select CHAVE_ACESSO, DATA_EMISSAO, "
         "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
         "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
@@ -139,9 +138,6 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (inicial.isEmpty())
         return edtCodCteAnular.refuse("Não existe este CTe para esta Filial", Message::Kind::Information);
     const QString numero = edtCodCteAnular.text();
-    const QString recusa = SemAnulacao(numero, inicial["TIPO_CTRC"].toString(),
-                                       inicial["CANCELADO"].toString() == u"T", !EhAnulacao(TbPrincipal));
-    if (!recusa.isEmpty()) return edtCodCteAnular.refuse(recusa);
     if (inicial["SEM_PROTOCOLO"].toString() == u"T")
         return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");
     if (!SubstituiUmaVez()) return false;
