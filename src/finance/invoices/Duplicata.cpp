@@ -148,17 +148,6 @@ std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata)
                          Money::fromCents(barras.mid(9, 10).toLongLong())};
 }
 
-QString TituloNoBanco::emPalavras() const
-{
-    const QString due = vencimento.isValid() ? "vencimento em " + DataParaTexto(vencimento) + " e " : QString();
-    return "com " + due + "valor de " + valor.toText();
-}
-
-TituloNoBanco ComoEsta(const DataSet &duplicata)
-{
-    return {duplicata.date("DATA_VENCIMENTO"), ValorAPagar(duplicata)};
-}
-
 bool Baixa(Chave duplicata, Money aPagar, const QVariantMap &pagamento)
 {
     return alteraEmAberto(duplicata, pagamento, {},

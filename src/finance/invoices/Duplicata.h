@@ -77,11 +77,8 @@ struct TituloNoBanco
 {
     QDate vencimento;
     Money valor;
-    bool operator==(const TituloNoBanco &) const = default;
-    QString emPalavras() const; // "com vencimento em 10/12/2026 e valor de 100,00"
 };
 std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata); // as its slip has it; nothing when it isn't there
-TituloNoBanco ComoEsta(const DataSet &duplicata);               // as it stands here
 
 // ---- Payment ----
 // The row of three registers that return files write: paid by its slip, at the bank, in the bank's custody.
