@@ -93,7 +93,6 @@ signals:
     void aboutToCommit();
     void committed(); // open datasets read their rows again when next used
     void aboutToRollBack();
-    void rolledBack();
     void rowsMayDiffer(); // after both, after a guard has undone its part, and when the transaction is taken up again
 
 private:

@@ -86,7 +86,6 @@ public:
     // Sends a row early, to hold its number, and stays in insert or edit; post() then updates it, cancel() deletes a
     // new one again. (post() and edit() do the same for a row that is to stay.)
     void postRetaining();
-    bool isRetaining() const; // in a hook: this write is such an early one
     bool isRetained() const;  // while inserting: the row already stands on the server
     QVariant sentValue(const QString &column) const; // as the early post sent it; without one, oldValue()
 

@@ -54,7 +54,6 @@ struct Query::Private
     int aheadOf = 0;     // so many rows are known not to be it
     bool settling = false;
     int currentAgain = -1; // the row that was read again since the list became stale
-    bool currentIsGone = false; // it wasn't there any more
     struct // as the row came back with its last write, or since; `events`: those of the connection by then
     {
         Values row{};
@@ -74,7 +73,6 @@ struct Query::Private
     Values whole{}; // the last row asked for, with its blobs
 
     // ---- The early post ----
-    bool retaining = false;
     struct Sent
     {
         Values row{};        // as the server has it; empty: not at all

@@ -26,7 +26,6 @@ void Query::Private::becomeStale()
     level = std::min(level, work().aside.size());
     query.m_stale = true;
     currentAgain = -1;
-    currentIsGone = false;
     Connection::Private &here = Connection::Private::of(*connection);
     lastWrite.stands = query.isEditing() && lastWrite.events == here.events;
     const int loop = QThread::currentThread()->loopLevel();

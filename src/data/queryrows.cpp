@@ -395,7 +395,6 @@ void Query::refreshCurrent()
     if (d->rows.size() == 1 && !d->more) return refreshList(); // a sum, a parameter row
     d->currentAgain = m_row;
     std::optional<Values> now = d->readRow(d->row(m_row));
-    d->currentIsGone = !now;
     if (now) replaceRow(m_row, std::move(*now));
 }
 

@@ -3,7 +3,6 @@
 #include "data/query_p.h"
 
 #include <QPointer>
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -286,14 +285,12 @@ void Query::postRetaining()
 {
     if (!isEditing()) return;
     const DataState kind = m_state;
-    const QScopedValueRollback retaining(d->retaining, true);
     write(kind, [&] { kind == DataState::Insert ? writeInsert() : writeUpdate(); });
     replaceRow(m_row, m_edited);
     emit valueChanged({});
     for (const Hook &hook : afterWrite) hook(*this);
 }
 
-bool Query::isRetaining() const { return d->retaining; }
 bool Query::isRetained() const { return m_state == DataState::Insert && !d->sent.row.empty(); }
 
 QVariant Query::sentValue(const QString &column) const
@@ -308,7 +305,6 @@ void Query::undoInsert()
     ++d->insertion;
     const HeldTransaction &held = d->work().held;
     if (sent.row.empty() || (held.isUndone() && held.number == sent.transaction)) return;
-    const QScopedValueRollback retaining(d->retaining, true);
     replaceRow(m_row, sent.row);
     write(DataState::Delete, [&] { d->deleteRow(sent.row); }); // with the hooks, which have seen it come
 }

@@ -111,7 +111,6 @@ void Transaction::rollback()
     ended.handle.drop(&ITransaction::rollback<Status>); // undone by the server when it doesn't answer
     ended.undoCompanions(0);
     tell(*this, &Transaction::rowsMayDiffer);
-    tell(*this, &Transaction::rolledBack);
 }
 
 ITransaction *HeldTransaction::get() const

@@ -10,8 +10,6 @@
 Application::Application(int &argc, char **argv) : QApplication(argc, argv)
 {
     QImageReader::setAllocationLimit(1024); // MB: Qt's own 128 leave out a letterhead of a whole sheet at 600 dpi
-    // What is typed in a list or tree is one text also to who looks for each key: the blank in a name would tick a row.
-    setKeyboardInputInterval(1000);
     Style::install();
     Keyboard::install();
     MessageBox::install();

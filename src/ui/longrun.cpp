@@ -23,14 +23,8 @@ ProgressBar::ProgressBar(QWidget *parent, const QString &name)
 }
 
 LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
-    : m_bar(bar), m_stop(stop), m_window(&window)
+    : m_bar(bar), m_window(&window)
 {
-    // The cursor leaves the button that began this, or comes back from the dialog that named a file. On `stop` a second
-    // Enter would press that one.
-    if (stop) {
-        m_reach = stop->focusPolicy();
-        stop->setFocusPolicy(Qt::NoFocus);
-    }
     const auto rest = [this, stop](const auto &children) {
         for (QWidget *child : children) {
             if (child == stop || !child->isEnabledTo(child->parentWidget())) continue;
@@ -61,11 +55,9 @@ bool LongRun::atWork() { return running > 0; }
 
 LongRun::~LongRun()
 {
-    QCoreApplication::processEvents(); // who presses the button again, because nothing moves, means one run
     --running;
     QObject::disconnect(m_stopping);
     if (m_shown) m_shown->hide();
-    if (m_stop) m_stop->setFocusPolicy(m_reach);
     for (const QPointer<QWidget> &widget : m_resting)
         if (widget) widget->setEnabled(true);
     if (!m_window) return;

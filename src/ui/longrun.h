@@ -41,8 +41,6 @@ private:
     ProgressBar &m_bar;
     QList<QPointer<QWidget>> m_resting;
     QPointer<QWidget> m_shown;
-    QPointer<QPushButton> m_stop;
-    Qt::FocusPolicy m_reach = Qt::NoFocus; // which it has otherwise
     QMetaObject::Connection m_stopping;
     QElapsedTimer m_painted;
     bool m_stopped = false;

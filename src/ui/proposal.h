@@ -12,7 +12,6 @@ public:
     Control &field() const { return m_field; }
     void begin(const QVariant &proposed = {}) { m_latest = proposed; } // with each record
     bool isChosen() const { return !m_field.isEmpty() && m_field.value() != m_latest; }
-    bool isRefused() const { return m_field.isEmpty() && !m_latest.isNull(); } // somebody has taken it out
     void propose(const QVariant &value)
     {
         if (isChosen()) return;

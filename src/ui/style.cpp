@@ -88,7 +88,6 @@ public:
     {
         if (hint == SH_Table_GridLineColor) return int(Style::line.rgb());
         if (hint == SH_ToolTip_WakeUpDelay) return 400;
-        if (hint == SH_TabBar_AllowWheelScrolling) return 0; // a touch on the wheel, and one types on another page
         return QProxyStyle::styleHint(hint, option, widget, data);
     }
 };

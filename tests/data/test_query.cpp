@@ -473,9 +473,7 @@ TEST_F(People, RowsWithoutAKeyAreFoundByTheirPlace)
 TEST_F(People, AnEarlyPostHoldsTheNumber)
 {
     QStringList log;
-    query.beforeWrite.push_back([&](DataSet &) {
-        log << (query.isRetaining() ? "early" : query.isRetained() ? "update" : "insert");
-    });
+    query.beforeWrite.push_back([&](DataSet &) { log << (query.isRetained() ? "update" : "insert"); });
     query.open();
     query.insert();
     query.set("CODIGO", 1001);
@@ -486,7 +484,7 @@ TEST_F(People, AnEarlyPostHoldsTheNumber)
     EXPECT_TRUE(query.isModified("CODIGO")) << "all of it is new";
     query.post();
     EXPECT_EQ(database.value("select NOME from PESSOA where CODIGO = 1001"), "Com nome");
-    EXPECT_EQ(log.join(' '), "early update");
+    EXPECT_EQ(log.join(' '), "insert update");
 
     query.insert();
     query.set("CODIGO", 1002);
