@@ -13,42 +13,11 @@
 
 REGISTER_FORM(TfrmCadCliente);
 
-namespace {
-
-// What a new customer begins with: what all other shops of his company have, as it was agreed on with the company. The
-// usual table wasn't: that of a price that he was quoted lately goes before it.
-DataRow acordo(const QString &cnpj)
-{
-    constexpr int digitos = 14, raiz = 8;
-    const auto deTodas = [](const QString &coluna) {
-        return QStringLiteral("iif(count(%1) = count(*) and min(%1) = max(%1), min(%1), null)").arg(coluna);
-    };
-    const Query &padrao = Dados->tbParametro_Cliente;
-    return Dados->IB_Frelvano.row(
-        "select coalesce(nullif(" + deTodas("COD_TABELA") + ", :tabela), (select first 1 COD_TABELA from COTACAO "
-            "where CNPJ = :cnpj and COD_TABELA is not null and DATA > dateadd(-3 month to cast(:hoje as date)) "
-            "order by DATA desc, HORA desc), :tabela) as COD_TABELA, "
-            "coalesce(" + deTodas("COD_GRUPO_FATURAMENTO") + ", :grupo) as COD_GRUPO_FATURAMENTO, "
-            + deTodas("CODIGO_REGIME_TRIBUTACAO") + " as CODIGO_REGIME_TRIBUTACAO, "
-            + deTodas("CPF_VENDEDOR") + " as CPF_VENDEDOR, "
-            + deTodas("PERCENTUAL_COMISSAO") + " as PERCENTUAL_COMISSAO "
-            "from CLIENTE where CNPJ starting with :empresa and TIPO_CADASTRO = 'J'",
-        {{"cnpj", cnpj},
-         {"empresa", cnpj.size() == digitos ? cnpj.left(raiz) : cnpj},
-         {"tabela", padrao.value("COD_TABELA")},
-         {"grupo", padrao.value("COD_GRUPO_FATURAMENTO_PADRAO")},
-         {"hoje", Clock::today()}});
-}
-
-} // namespace
-
 TfrmCadCliente::TfrmCadCliente()
 {
     Titulo("Cadastro de clientes");
     Chave_Tabela = "COD_CLIENTE";
-    TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR, "
-                       "iif('F' in (STATUS_CLIENTE.PERMITE_COLETA, STATUS_CLIENTE.PERMITE_CTRC), 'T', 'F') AS SUSPENSO "
-                       "FROM CLIENTE "
+    TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
                        "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
         .key("COD_CLIENTE").editable()
         .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
@@ -58,19 +27,8 @@ TfrmCadCliente::TfrmCadCliente()
         TbPrincipal.column(coluna).readOnly = true;
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
-    connect(&TbPrincipal, &DataSet::valueChanged, this, [this](const QString &coluna) {
-        const QString cnpj = TbPrincipal.string("CNPJ");
-        const bool inteiro = cnpj.size() == 11 || cnpj.size() == 14; // else it is still being typed
-        // Who lives abroad gets a number of ours when he is saved.
-        if (coluna != u"CNPJ" || TbPrincipal.state() != DataState::Insert || EhExterior() || !inteiro) return;
-        const DataRow dele = acordo(cnpj);
-        for (Proposal &proposta : m_acordo) proposta.propose(dele[proposta.field().column()]);
-    });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
-    AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "COD_CLIENTE"); });
-    AoGravar([this](DataSet &) { m_doVendedor = DuplicatasDoVendedorDeAntes(TbPrincipal); });
     GravaJunto([this] { GravaJustificativa(); });
-    GravaJunto([this] { DaAoVendedor(m_doVendedor, TbPrincipal.value("CPF_VENDEDOR")); });
     qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
         .editable();
 
@@ -150,10 +108,7 @@ void TfrmCadCliente::MontaCliente()
              edtCnae.bind("COD_CNAE").label("CNAE").columns(2),
              edtAtividade.bind(qrCnae, "ATIVIDADE_PRINCIPAL").label("Atividade Principal").readOnly().columns(3),
              edtTransporte.bind("ULTIMA_MOVIMENTACAO").label("Transporte").readOnly().columns(1),
-             edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1))
-        .row(lblPorqueDoStatus.alarming());
-    lblPorqueDoStatus.setTextFormat(Qt::PlainText);
-    lblPorqueDoStatus.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a long one widens no window
+             edtVerificacao.bind("ULTIMA_VERIFICACAO_CADASTRO").label("Verif. Cadastro").readOnly().columns(1));
 }
 
 // `sufixo` ends the names of the columns that are not of the address itself.
@@ -253,34 +208,15 @@ void TfrmCadCliente::MontaOutros()
 
 void TfrmCadCliente::AtualizaTela()
 {
-    for (Proposal &proposta : m_acordo) proposta.begin(proposta.field().value());
     edtCnpj.readOnly(TbPrincipal.state() != DataState::Insert || EhExterior());
     edtPais.setVisible(EhExterior());
     m_justificativa.clear();
-    m_consultado = {};
-    MostraPorqueDoStatus();
     if (edtPais.isEmpty() && !EhExterior()) qrPais.locate("COD_PAIS", Brasil);
     if (TbPrincipal.state() == DataState::Insert) Mostra(tabTransporte);
     atendimentos.edtTipoAtendimento.clear();
     for (PaginaDoCliente *pagina : std::initializer_list<PaginaDoCliente *>{&atendimentos, &coletas, &conhecimentos,
                                                                             &contatos, &duplicatas, &pendencias})
         pagina->Esquece();
-}
-
-// Who is asked why a customer may not send anything looks for what was written when he was blocked.
-void TfrmCadCliente::MostraPorqueDoStatus()
-{
-    DataRow mudanca;
-    if (TbPrincipal.flag("SUSPENSO"))
-        mudanca = Dados->IB_Frelvano.row("select first 1 A.DATA, A.COMENTARIO, U.NOME from ALTERACAO_STATUS_CLIENTE A "
-                                         "left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
-                                         "where A.COD_CLIENTE = :cliente order by A.DATA desc, A.HORA desc",
-                                         {{"cliente", TbPrincipal.value("COD_CLIENTE")}});
-    const QString porque = mudanca["COMENTARIO"].toString();
-    lblPorqueDoStatus.setVisible(!porque.isEmpty());
-    lblPorqueDoStatus.hint(porque.toHtmlEscaped())
-        .says(DataParaTexto(mudanca["DATA"].toDate()) + u' ' + mudanca["NOME"].toString() + ": "
-              + QString(porque).replace(u'\r', ": ").simplified());
 }
 
 void TfrmCadCliente::BtEditarClick()
@@ -308,13 +244,6 @@ bool TfrmCadCliente::BtExcluirClick()
     descricao_auditoria =
         "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CPF/CNPJ " + TbPrincipal.string("CNPJ");
     return TFrModeloCadastro::BtExcluirClick();
-}
-
-bool TfrmCadCliente::BtGravarClick()
-{
-    const bool gravou = TFrModeloCadastro::BtGravarClick();
-    if (gravou) MostraPorqueDoStatus();
-    return gravou;
 }
 
 void TfrmCadCliente::Detalha(Page &pagina)

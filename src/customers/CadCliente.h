@@ -10,7 +10,6 @@
 
 #include "app/Endereco.h"
 #include "app/forms/ModeloCadastro.h"
-#include "customers/consulta/Fontes.h"
 #include "customers/paginas/Anotacoes.h"
 #include "customers/paginas/Documentos.h"
 #include "ui/usualtexts.h"
@@ -30,7 +29,6 @@ public:
 
     void BtEditarClick() override;
     bool BtExcluirClick() override;
-    bool BtGravarClick() override;
     void BtAnteriorClick() override;
     void BtProximoClick() override;
     void AtualizaTela() override;
@@ -46,7 +44,6 @@ public:
     CONTROLS(ComboBox, cbxTipo)
     CONTROLS(DateEdit, edtDesde, edtTransporte, edtVerificacao)
     CONTROLS(LookupBox, edtStatus, edtCnae, edtRegime, edtPais)
-    CONTROLS(Label, lblPorqueDoStatus) // while it forbids something
     CONTROLS(Button, btnNovoStatus, btnImportarTransportador) // the latter is for windows that ask for carriers
 
     // ---- Where he receives goods and where he is billed ----
@@ -91,7 +88,6 @@ private:
                        Edit &contato, Edit &alteracao);
     void MontaEnderecos();
     void MontaOutros();
-    void MostraPorqueDoStatus();
     void Detalha(Page &pagina);
     void Mostra(Page &pagina);
 
@@ -121,9 +117,5 @@ private:
     void PreencheDadosCadastrais();
     void ConsultaRegime();
 
-    Proposal m_acordo[5] = {Proposal(edtTabela), Proposal(edtGrupoFaturamento), Proposal(edtRegime),
-                            Proposal(edtVendedor), Proposal(edtComissao)};
     QString m_justificativa; // of the status that is being changed
-    DadosCadastrais m_consultado; // at the federal revenue, since this record is shown
-    QList<DataRow> m_doVendedor; // duplicatas that get the new seller
 };

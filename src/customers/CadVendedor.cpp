@@ -24,7 +24,6 @@ public:
         TbPrincipal.column("SKYPE").letters = Column::Case::Lower;
         Maiusculas();
         AoInserir([](DataSet &linha) { linha.set("DATA_CADASTRO", Clock::today()); });
-        AoGravar([this](DataSet &) { MantemComissaoPaga(TbPrincipal, "CPF_VENDEDOR"); });
         grdPesquisa.shows(TbPrincipal, {"CPF_VENDEDOR", "NOME", "CIDADE", "TELE1", "TELE2", "UF"});
 
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO", {"CIDADE", "UF"});
@@ -56,29 +55,12 @@ public:
         edtcpf.onExit([this] {
             QString mensagem;
             if (Editando() && !edtcpf.isEmpty() && !ValidaCpf(edtcpf.text(), mensagem))
-                edtcpf.refuse("O Cpf Informado não é válido");
+                Message::warning("O Cpf Informado não é válido");
         });
         endereco.monta(Manutencao, {.inicio = {}, .codigoIbge = {}});
         endereco.edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);
         endereco.edtCidade.readOnly(false);
         FormCreate();
-    }
-
-    // New invoices give their commission to whoever the customer's register names.
-    bool BtGravarClick() override
-    {
-        const bool saiu = TbPrincipal.isModified("DATA_SAIDA") && !TbPrincipal.isNull("DATA_SAIDA");
-        if (!TFrModeloCadastro::BtGravarClick()) return false;
-        if (!saiu) return true;
-        const QVariant clientes = Dados->IB_Frelvano.value(
-            "select nullif(count(*), 0) from CLIENTE where CPF_VENDEDOR = :vendedor",
-            {{"vendedor", TbPrincipal.value("CPF_VENDEDOR")}});
-        if (!clientes.isNull())
-            Message::information("Este vendedor ainda tem " + clientes.toString()
-                                 + " cliente(s), e a comissão das duplicatas novas deles continua a ser dele.\r\n"
-                                   "Informe outro vendedor no cadastro de cada um. Eles estão em Relatórios, Clientes, "
-                                   "Filtro Avançado.");
-        return true;
     }
 
     QUERIES(qrFilial, qrSetor, qrUsuario)

@@ -23,12 +23,6 @@ void CompletaEnderecoEntrega(DataSet &cliente)
         if (cliente.isNull(daEntrega + parte)) cliente.set(daEntrega + parte, " ");
 }
 
-void CobraNaEntrega(DataSet &cliente)
-{
-    for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
-    cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
-}
-
 bool FaltaNaCobranca(const DataSet &cliente, const char *parte)
 {
     return cliente.string(daCobranca + parte).trimmed().isEmpty();
@@ -42,25 +36,9 @@ bool SemEnderecoCobranca(const DataSet &cliente)
 // Who gave no address for his bills gets them where he receives his goods.
 void PegarEnderecoTransporte(DataSet &cliente)
 {
-    if (FaltaNaCobranca(cliente, "CEP") && FaltaNaCobranca(cliente, "LOGRADOURO")) CobraNaEntrega(cliente);
-}
-
-// He had one address for both, and it was corrected for his goods alone.
-bool SoAEntregaMudou(const DataSet &cliente)
-{
-    const auto era = [&](const char *parte) { return cliente.oldValue(daEntrega + parte).toString().trimmed(); };
-    const auto fica = [&](const QString &onde, const char *parte) { return cliente.string(onde + parte).trimmed(); };
-    return std::ranges::any_of(partesDoEndereco, [&](auto parte) { return fica(daEntrega, parte) != era(parte); })
-           && std::ranges::all_of(partesDoEndereco, [&](auto parte) { return fica(daCobranca, parte) == era(parte); });
-}
-
-bool CobraTambemNaNova(bool podeAlterar)
-{
-    const QString eraOMesmo =
-        "O endereço de cobrança era o mesmo de transporte, e é o das duplicatas e dos boletos.\r\n";
-    if (podeAlterar) return Message::confirm(eraOMesmo + "Deseja alterá-lo também?");
-    Message::warning(eraOMesmo + "Ele continua como estava, e você não tem acesso a alterá-lo: avise o faturamento.");
-    return false;
+    if (!FaltaNaCobranca(cliente, "CEP") || !FaltaNaCobranca(cliente, "LOGRADOURO")) return;
+    for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
+    cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
 }
 
 // A changed address tells who did it, and when.
@@ -86,12 +64,6 @@ bool TfrmCadCliente::Confere()
     if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o Status do Cliente", Message::Kind::Information);
     if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela)
         return edtRegime.refuse("É obrigatório informar o regime de tributação para os clientes com CNPJ");
-    // Who registers him in the middle of a bill has time for it, unless the bill's tax goes by it.
-    if (OutraTela && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")
-        && TfrmRegrasNegocio::AvisaFaltaDeRegime(TbPrincipal)) {
-        edtRegime.focus();
-        return false;
-    }
     if (!VerificaEmail(edtEmail) || !VerificaEmail(edtEmailCte)) return false;
     if (exterior && (edtPais.isEmpty() || edtPais.value().toInt() == Brasil))
         return edtPais.refuse("Informe o país do cliente");
@@ -163,7 +135,8 @@ bool TfrmCadCliente::VerificaCodigoIbge()
 {
     const auto falta = [](const Endereco &onde) { return onde.edtIbge.isEmpty() || onde.edtCidade.isEmpty(); };
     if (falta(entrega)) return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
-    return !falta(cobranca) || !pnlEnderecoCobranca.isEnabled() || SemEnderecoCobranca(TbPrincipal)
+    const bool seraODaEntrega = TbPrincipal.state() == DataState::Insert && SemEnderecoCobranca(TbPrincipal);
+    return !falta(cobranca) || !pnlEnderecoCobranca.isEnabled() || seraODaEntrega
            || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
 }
 
@@ -232,33 +205,22 @@ void TfrmCadCliente::Completa(DataSet &cliente)
     if (cliente.isModified("CPF_VENDEDOR")) cliente.set("VENDEDOR_ALTERADO_EM", Clock::today());
 }
 
-// The key: the document's digits and two or more, which tell the corporate customers of one document apart.
+// The key: the document's digits and two more, which tell the corporate customers of one document apart.
 void TfrmCadCliente::Identifica(DataSet &cliente)
 {
-    Connection &banco = Dados->IB_Frelvano;
-    const FaixaDeCodigos faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
     if (EhExterior()) {
+        const auto faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
         const QVariant numero = faixa.proximo("cast(COD_CLIENTE as bigint)", "TIPO_CADASTRO = 'E'");
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }
-    // A customer whose document was corrected keeps his key: another one may have that of this document.
     const QString documento = cliente.string("CNPJ");
-    const QString deOutro = Cliente_Corporativo ? QString() : QStringLiteral(" and CNPJ <> :documento");
-    const auto chave = [&](qint64 numero) { return documento + QString::number(numero).rightJustified(2, u'0'); };
-    const auto ultimo = [&](qint64 antes) {
-        const QString ultima = banco.value(
-            "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE > :antes and COD_CLIENTE <= :ultimo "
-            "and char_length(COD_CLIENTE) = :tamanho" + deOutro,
-            {{"documento", documento}, {"antes", chave(antes)}, {"ultimo", chave(antes + 99)},
-             {"tamanho", chave(antes).size()}}).toString();
-        return std::max(antes, ultima.mid(documento.size()).toLongLong());
-    };
-    // Branch 2 counts from 201 to 299, then from 21601 on.
-    constexpr qint64 todasAsFiliais = FaixaDeCodigos::quantas * 100;
-    qint64 antes = Cliente_Corporativo ? faixa.antes / 100'000 : 0, dado;
-    while ((dado = ultimo(antes)) == antes + 99) antes += todasAsFiliais;
-    cliente.set("COD_CLIENTE", chave(dado + 1));
+    const QString ultimo = Dados->IB_Frelvano.value(
+        "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :documento "
+        "and char_length(COD_CLIENTE) = :tamanho",
+        {{"documento", documento}, {"tamanho", documento.size() + 2}}).toString();
+    cliente.set("COD_CLIENTE", documento + QString::number(ultimo.mid(documento.size()).toInt() + 1)
+                                               .rightJustified(2, u'0'));
 }
 
 // Asked once, also when the save has to be tried again.
@@ -292,7 +254,6 @@ void TfrmCadCliente::CompletaEnderecos(DataSet &cliente)
     VerificaAlteracaoEndereco(cliente, daEntrega, "TRANSPORTE"); // the blanks below are no change
     CompletaEnderecoEntrega(cliente);
     if (cliente.isNull(daEntrega + "PAIS")) cliente.set(daEntrega + "PAIS", Brasil);
-    if (cliente.state() == DataState::Insert || SemEnderecoCobranca(cliente)) PegarEnderecoTransporte(cliente);
-    else if (SoAEntregaMudou(cliente) && CobraTambemNaNova(pnlEnderecoCobranca.isEnabled())) CobraNaEntrega(cliente);
+    if (cliente.state() == DataState::Insert) PegarEnderecoTransporte(cliente);
     VerificaAlteracaoEndereco(cliente, daCobranca, "COBRANCA");
 }

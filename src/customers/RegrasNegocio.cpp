@@ -19,14 +19,13 @@ bool nenhumaColetaDepoisDe(QDate data)
     return false;
 }
 
-// One for a later day counts, too: since then no new one can be for today (above).
-bool nenhumaColetaDesdeHoje(const QString &codCliente)
+bool nenhumaColetaHoje(const QString &codCliente)
 {
     Query coletas(Dados->IB_Frelvano);
     coletas
         .select("select first 1 C.DATA, C.HORA, C.SOLICITANTE, CARGA.PESO, CARGA.DESTINATARIO, CARGA.TIPO_MERCADORIA, "
                 "CARGA.ROTA from COLETAS C left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true "
-                "where C.COD_FILIAL = :filial and C.COD_CLIENTE = :cliente and C.DATA >= :hoje "
+                "where C.COD_FILIAL = :filial and C.COD_CLIENTE = :cliente and C.DATA = :hoje "
                 "order by C.COD_COLETA desc")
         .parameter("filial", Dados->qrFilial.value("COD_FILIAL"))
         .parameter("cliente", codCliente)
@@ -55,7 +54,7 @@ bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &codCliente)
 bool TfrmRegrasNegocio::VerificaColeta(const QString &tipo, const QString &codCliente, QDate data)
 {
     if (tipo == u"DATA") return nenhumaColetaDepoisDe(data.isValid() ? data : Clock::today());
-    return tipo != u"CLIENTE" || nenhumaColetaDesdeHoje(codCliente);
+    return tipo != u"CLIENTE" || nenhumaColetaHoje(codCliente);
 }
 
 bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)

@@ -221,7 +221,7 @@ TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
     };
     const auto isTicked = [this](const char *table) { return dados.qrTabelasExportacao.locate("NOME_TABELA", table); };
     tick("ATENDIMENTO_CLIENTE");
-    for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL", "CLIENTE_COMISSAO"})
+    for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL"})
         EXPECT_TRUE(isTicked(table)) << table;
     for (const char *table : {"DUPLICATA", "UCTABRIGHTS"}) EXPECT_FALSE(isTicked(table)) << table;
     tick("CLIENTE", "F");

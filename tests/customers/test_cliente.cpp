@@ -98,18 +98,15 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 
-TEST_F(Clientes, InTheMiddleOfABillOnlyItsTaxAsksForTheRegime)
+TEST_F(Clientes, InTheMiddleOfABillNoTaxRegimeIsAskedFor)
 {
     banco.execute("update PARAMENTROS_CLIENTE set COD_STATUS_INICIAL = 1, COD_TABELA = 0");
-    for (const bool peloRegime : {true, false}) {
-        banco.execute("update PARAMETROS_CTRC set ICMS_POR_REGIME_TRIBUTACAO = :qual",
-                      {{"qual", peloRegime ? "T" : "F"}});
-        Dados->tbParametro_CTRC.reopen();
+    for (const bool outraTela : {false, true}) {
         TfrmCadCliente form;
-        form.OutraTela = true;
+        form.OutraTela = outraTela;
         form.BtInserir.click();
         digita(form, empresa() + Valores{{"CODIGO_REGIME_TRIBUTACAO", QVariant()}});
-        EXPECT_EQ(form.BtGravarClick(), !peloRegime) << disse.last().toStdString();
+        EXPECT_EQ(form.BtGravarClick(), outraTela) << disse.last().toStdString();
         if (form.Editando()) form.BtCancelarClick();
     }
 }
@@ -137,17 +134,6 @@ TEST_F(Clientes, TheBillsGoWhereTheGoodsGoUnlessAnotherAddressIsTyped)
     digita(form, {{"ENDERECO_COBRANCA_LOGRADOURO", QVariant()}});
     EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE"), guardado("ENDERECO_ENTREGA_CIDADE_IBGE"));
-
-    // Registers that were taken over from elsewhere often have one address.
-    for (const char *parte : {"TIPO", "LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CEP", "CIDADE", "COD_UF"})
-        banco.execute(QString("update CLIENTE set ENDERECO_COBRANCA_CIDADE_IBGE = null, ENDERECO_COBRANCA_%1 = null")
-                          .arg(parte));
-    form.TbPrincipal.reopen();
-    form.btnEditar2.click();
-    digita(form, {{"TELEFONE1", "1133334444"}});
-    EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-    EXPECT_EQ(guardado("ENDERECO_COBRANCA_CIDADE_IBGE || ENDERECO_COBRANCA_LOGRADOURO"),
-              guardado("ENDERECO_ENTREGA_CIDADE_IBGE || ENDERECO_ENTREGA_LOGRADOURO"));
 }
 
 TEST_F(Clientes, TheDocumentTellsWhoHeIs)
@@ -251,8 +237,6 @@ TEST_F(Clientes, ForeignOnesGetNumbersAndCorporateOnesShareADocument)
     };
     EXPECT_EQ(corporativo(), "1122233300018102C");
     EXPECT_EQ(corporativo(), "1122233300018103C");
-    banco.execute("update CLIENTE set COD_CLIENTE = '1122233300018199' where COD_CLIENTE = '1122233300018103'");
-    EXPECT_EQ(corporativo(), "1122233300018121401C") << "the hundred is full";
 }
 
 // He was typed with another company's document, or moved his business to a new one.
@@ -293,104 +277,6 @@ TEST_F(Clientes, ForeignOnesStayEditable)
     EXPECT_EQ(guardado("RAZAOSOCIAL || ' ' || ENDERECO_ENTREGA_PAIS", "1"), "ACME CORP 4");
 }
 
-// What his former seller sold him is often paid only when he has the next one.
-TEST_F(Clientes, ANewSellersPercentageIsNotForTheFormerOnesInvoices)
-{
-    const QString ana = "52998224725", bruno = "11144477735", carla = "39053344705";
-    for (const QString &cpf : {ana, bruno, carla})
-        insere("VENDEDOR", {{"CPF_VENDEDOR", cpf}, {"NOME", cpf}, {"PERCENTUAL_COMISSAO", 1}});
-    hoje.moveTo(QDateTime({2026, 1, 5}, {9, 0}));
-    const QString codigo = cadastra("11222333000181", {{"CPF_VENDEDOR", ana}, {"PERCENTUAL_COMISSAO", 5}});
-    insere("DUPLICATA", {{"COD_DUPLICATA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo}, {"CPF_VENDEDOR", ana}});
-    const auto muda = [&](int dia, const Valores &valores) {
-        hoje.moveTo(QDateTime({2026, 3, dia}, {9, 0}));
-        TfrmCadCliente form;
-        form.BtEditar.click();
-        form.btnEditar2.click();
-        digita(form, valores);
-        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-    };
-    const auto comissoes = [&] {
-        return linhas(QString("select COMISSAO_COMBINADA('%1', '%2', '2026-03-25') as ANA, "
-                              "COMISSAO_COMBINADA('%1', '%3', '2026-03-25') as BRUNO from RDB$DATABASE")
-                          .arg(codigo, ana, bruno)).join('|');
-    };
-    disse.clear();
-    muda(10, {{"CPF_VENDEDOR", bruno}, {"PERCENTUAL_COMISSAO", 2}});
-    EXPECT_EQ(comissoes(), "5 2");
-    muda(12, {{"PERCENTUAL_COMISSAO", 3}});
-    EXPECT_EQ(comissoes(), "5 3");
-    muda(20, {{"CPF_VENDEDOR", carla}, {"PERCENTUAL_COMISSAO", 4}});
-    EXPECT_EQ(comissoes(), "5 3") << "nor a third one's";
-    Dados->script.execute("delete from CLIENTE_COMISSAO where CPF_VENDEDOR = :ana", {{"ana", ana}});
-    EXPECT_EQ(comissoes(), "2 3") << "a former seller of before these notes has what the first of them tells";
-    EXPECT_THAT(disse.texts().filter("comissão"), testing::IsEmpty()) << "nothing was paid yet";
-}
-
-TEST_F(Clientes, AWrongPercentageIsCorrectedAlsoForWhatWasPaidBeforeAnotherSellerStoodIn)
-{
-    const QString ana = "52998224725", bruno = "11144477735";
-    for (const QString &cpf : {ana, bruno}) insere("VENDEDOR", {{"CPF_VENDEDOR", cpf}, {"NOME", cpf}});
-    hoje.moveTo(QDateTime({2026, 1, 5}, {9, 0}));
-    const QString codigo = cadastra("11222333000181", {{"CPF_VENDEDOR", ana}, {"PERCENTUAL_COMISSAO", 1}});
-    insere("DUPLICATA", {{"COD_DUPLICATA", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo}, {"CPF_VENDEDOR", ana},
-                         {"DATA_PAGAMENTO", QDate(2026, 1, 20)}});
-    const auto muda = [&](QDate dia, const Valores &valores) {
-        hoje.moveTo(QDateTime(dia, {9, 0}));
-        TfrmCadCliente form;
-        form.BtEditar.click();
-        form.btnEditar2.click();
-        digita(form, valores);
-        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-    };
-    muda({2026, 2, 1}, {{"PERCENTUAL_COMISSAO", 5}});
-    muda({2026, 3, 1}, {{"CPF_VENDEDOR", bruno}});
-    muda({2026, 4, 1}, {{"CPF_VENDEDOR", ana}});
-    const auto comissoes = [&] {
-        return linhas(QString("select COMISSAO_COMBINADA('%1', '%2', '2026-01-20') as A, COMISSAO_COMBINADA('%1', "
-                              "'%2', '2026-02-20') as B, COMISSAO_COMBINADA('%1', '%2', '2026-05-20') as C "
-                              "from RDB$DATABASE").arg(codigo, ana)).join('|');
-    };
-    disse.answer(Message::Answer::Yes);
-    muda({2026, 5, 1}, {{"PERCENTUAL_COMISSAO", 3}});
-    EXPECT_EQ(comissoes(), "1 3 3");
-    muda({2026, 6, 1}, {{"CPF_VENDEDOR", bruno}, {"PERCENTUAL_COMISSAO", 2}});
-    muda({2026, 7, 1}, {{"CPF_VENDEDOR", ana}}); // with Bruno's percentage
-    disse.answer(Message::Answer::Yes);
-    muda({2026, 7, 1}, {{"PERCENTUAL_COMISSAO", 4}});
-    EXPECT_EQ(comissoes(), "1 4 4");
-}
-
-// He is registered in a hurry, and missed in the month's commissions.
-TEST_F(Clientes, DuplicatasWithoutASellerMayBeTheFirstOnes)
-{
-    const QString ana = "52998224725";
-    insere("VENDEDOR", {{"CPF_VENDEDOR", ana}, {"NOME", "ANA"}, {"PERCENTUAL_COMISSAO", 1}});
-    const QString codigo = cadastra("11222333000181");
-    hoje.moveTo(QDateTime({2026, 3, 5}, {9, 0}));
-    const QVariant pagamentos[] = {{}, QDate(2026, 1, 31), QDate(2026, 2, 1)};
-    for (int numero = 0; const QVariant &paga : pagamentos)
-        insere("DUPLICATA", {{"COD_DUPLICATA", ++numero}, {"COD_FILIAL", 1}, {"COD_CLIENTE", codigo},
-                             {"DATA_PAGAMENTO", paga}});
-    const auto muda = [&](const QVariant &vendedor) {
-        TfrmCadCliente form;
-        form.BtEditar.click();
-        form.btnEditar2.click();
-        digita(form, {{"CPF_VENDEDOR", vendedor}});
-        EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
-        return linhas("select list(COD_DUPLICATA, ' ') from DUPLICATA where CPF_VENDEDOR is not null").join(' ');
-    };
-    disse.answer(Message::Answer::No);
-    EXPECT_EQ(muda(ana), "");
-    EXPECT_TRUE(disse.last().contains("pagas desde 01/02/2026")) << disse.last().toStdString();
-    muda({});
-    disse.answer(Message::Answer::Yes);
-    EXPECT_EQ(muda(ana), "1 3");
-
-    disse.answer(Message::Answer::Yes);
-    EXPECT_EQ(muda({}), "") << "she was a mistake";
-}
-
 TEST_F(Clientes, AChangedStatusNeedsAReason)
 {
     const QString codigo = cadastra();
@@ -426,7 +312,6 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
                   .toString(),
               "1 1 201 " + codigo + " 2026-03-05 12:00:00.0000 ALTERAÇÃO PARA O STATUS BLOQUEADO\rSEM PAGAMENTO");
     EXPECT_EQ(muda(5, "C"), "5C") << "nothing to justify";
-    EXPECT_EQ(form.lblPorqueDoStatus.text(), u"05/03/2026 MARIA: ALTERAÇÃO PARA O STATUS BLOQUEADO: SEM PAGAMENTO");
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE CLIENTE " + codigo
                                 + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
@@ -436,12 +321,6 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
                                 + codigo + " TECIDOS AURORA LTDA",
                             "UPDATE CLIENTE " + codigo
                                 + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
-    telas.then<TfrmAlteracaoStatusCliente>([](auto &janela) {
-        janela.edtDescricao.setText("PAGOU");
-        janela.BtGravar.click();
-    });
-    EXPECT_EQ(muda(1, "D"), "1D");
-    EXPECT_TRUE(form.lblPorqueDoStatus.isHidden());
 }
 
 TEST_F(Clientes, ARefusedChangeOfStatusLeavesNoReason)
@@ -494,52 +373,6 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
         tela.BtGravar.click();
     });
     EXPECT_TRUE(CadastraClienteNFe(nota).gravado()) << "completed by the user";
-}
-
-TEST_F(Clientes, ANewShopOfAChainHasThePricesOfTheOthers)
-{
-    for (const char *cnpj : {"11222333000181", "11222333000262"}) cadastra(cnpj);
-    banco.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'REDE')");
-    const auto tabelaDaNova = [this](const QString &cnpj) {
-        CadastraClienteNFe({.documento = cnpj, .razaoSocial = "REDE", .inscricao = "110042490114",
-                            .cidade = "São Paulo", .codigoIbge = "3550308"});
-        return banco.value("select COD_TABELA from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpj}}).toInt();
-    };
-    banco.execute("update CLIENTE set COD_TABELA = 7 where CNPJ = '11222333000181'");
-    EXPECT_NE(tabelaDaNova("11222333000343"), 7) << "one shop alone has them";
-    banco.execute("update CLIENTE set COD_TABELA = 7");
-    EXPECT_EQ(tabelaDaNova("11222333000424"), 7);
-    EXPECT_EQ(guardado("COD_TABELA", cadastra("11222333000696")), 7) << "also typed by hand";
-
-    banco.execute("update CLIENTE set COD_TABELA = (select COD_TABELA from PARAMENTROS_CLIENTE)");
-    banco.execute("insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
-                  "values (1, 1, '11222333000505', 7, '2026-02-20')");
-    EXPECT_EQ(tabelaDaNova("11222333000505"), 7) << "by the common one nothing was agreed on with them";
-}
-
-TEST_F(Clientes, WhoWasQuotedAPricePaysByItsTable)
-{
-    for (const char *sql : {"insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'BALCÃO')",
-                            "insert into TABELA (COD_TABELA, DESCRICAO) values (8, 'ANTIGA')",
-                            "insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
-                            "values (1, 1, '11222333000181', 7, '2026-02-20')",
-                            "insert into COTACAO (COD_COTACAO, COD_FILIAL, CNPJ, COD_TABELA, DATA) "
-                            "values (2, 1, '11444777000161', 8, '2025-02-20')"})
-        banco.execute(sql);
-    EXPECT_EQ(guardado("COD_TABELA", cadastra()), 7);
-    EXPECT_NE(guardado("COD_TABELA", cadastra("11444777000161")), 8) << "a year ago";
-
-    banco.execute("update COTACAO set CNPJ = '11444777000242' where COD_COTACAO = 1");
-    TfrmCadCliente form;
-    form.BtInserirClick();
-    const QVariant usual = form.edtTabela.value();
-    form.edtCnpj.setValue("11444777000242");
-    EXPECT_EQ(form.edtTabela.text(), "BALCÃO");
-    form.edtCnpj.setValue("11444777000323");
-    EXPECT_EQ(form.edtTabela.value(), usual) << "it was another one's";
-    form.edtTabela.setValue(8);
-    form.edtCnpj.setValue("11444777000242");
-    EXPECT_EQ(form.edtTabela.text(), "ANTIGA") << "agreed on since";
 }
 
 TEST_F(Clientes, OtherWindowsShowOne)

@@ -75,44 +75,6 @@ TEST_F(Consulta, TakesWhatIsTickedAsItCanBeStored)
     EXPECT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
 }
 
-TEST_F(Consulta, ACityThatIsNotKnownDoesNotGetTheCodeOfTheOneBefore)
-{
-    digita(*form, {{"ENDERECO_ENTREGA_CIDADE_IBGE", "4106902"}});
-    responde = [](const Pedido &) { return Resposta{200, QByteArray(receitaWs).replace("CAMPINAS", "VILA NENHUMA")}; };
-    aceita();
-    consulta("lcReceitaWS");
-    EXPECT_EQ(cliente({"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_CIDADE_IBGE"}), "VILA NENHUMA|");
-}
-
-TEST_F(Consulta, WhoHasMovedLeavesHisRoomBehind)
-{
-    responde = [](const Pedido &) { return Resposta{200, receitaWs}; };
-    for (const auto &[cep, fica] : {std::pair{"13010000", "SALA 5"}, {"01310100", ""}}) {
-        digita(*form, {{"ENDERECO_ENTREGA_CEP", cep}, {"ENDERECO_ENTREGA_COMPLEMENTO", "SALA 5"}});
-        aceita();
-        consulta("lcReceitaWS");
-        EXPECT_EQ(cliente({"ENDERECO_ENTREGA_LOGRADOURO", "ENDERECO_ENTREGA_COMPLEMENTO"}),
-                  QString("R DAS FLORES|") + fica);
-    }
-}
-
-TEST_F(Consulta, AWrongCompanyLeavesNothingBehind)
-{
-    for (const auto &[cnpj, deles] :
-         {std::pair{"11222333000181",
-                    R"("alias": "AURORA", "sintegra": {"home_state_registration": "110042490114"})"},
-          {"45997418000153", R"("alias": null)"}}) {
-        digita(*form, {{"CNPJ", cnpj}});
-        responde = [&](const Pedido &) {
-            return Resposta{200, QStringLiteral(R"({"tax_id": "%1", "name": "X", %2})").arg(cnpj, deles).toUtf8()};
-        };
-        aceita();
-        consulta("lcCnpjJa");
-        if (cnpj[0] == '1') EXPECT_EQ(cliente({"NOMEFANTASIA", "INSCRICAO"}), "AURORA|110042490114");
-    }
-    EXPECT_EQ(cliente({"NOMEFANTASIA", "INSCRICAO", "ENDERECO_ENTREGA_BAIRRO"}), "||MEU BAIRRO") << "as it was typed";
-}
-
 TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
 {
     responde = [](const Pedido &) { return Resposta{200, receitaWs}; };
@@ -126,7 +88,6 @@ TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
     consulta("lcReceitaWS");
     EXPECT_EQ(disse.last(), "Endereço de cobrança e entrega são iguais?");
     EXPECT_EQ(cliente({"ENDERECO_COBRANCA_LOGRADOURO"}), "CAIXA POSTAL 9");
-    EXPECT_EQ(form->TbPrincipal.value("COD_USUARIO_VERIF_CAD"), dados.qrUsuario.value("COD_USUARIO")) << "reviewed";
 }
 
 TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)

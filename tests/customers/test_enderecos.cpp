@@ -184,34 +184,11 @@ TEST_F(Clientes, AddressesRememberWhoChangedThem)
         hoje.moveTo(QDateTime(QDate(2026, 3, dia++), QTime(9, 0)));
         form.btnEditar2.click();
         digita(form, {{"INSCRICAO", "ISENTO"}, {coluna, valor}});
-        if (QString(coluna) == "ENDERECO_ENTREGA_COMPLEMENTO") disse.answer(Message::Answer::No); // not for his bills
         EXPECT_TRUE(form.BtGravarClick()) << disse.last().toStdString();
         EXPECT_EQ(datas(), esperado) << coluna;
     }
     EXPECT_TRUE(guardado("ENDERECO_ENTREGA_COD_UF").isNull());
     EXPECT_EQ(form.edtAlteracaoTransporte.text(), "09/03/2026 MARIA");
-}
-
-TEST_F(Clientes, AreBilledAtTheCorrectedAddressIfTheyHadOneForBoth)
-{
-    cadastra();
-    const auto muda = [this](const char *rua, bool podeNaCobranca = true) {
-        TfrmCadCliente form;
-        form.pnlEnderecoCobranca.setEnabled(podeNaCobranca);
-        form.BtEditar.click();
-        form.btnEditar2.click();
-        disse.clear();
-        digita(form, {{"ENDERECO_ENTREGA_LOGRADOURO", rua}});
-        EXPECT_TRUE(form.BtGravarClick());
-        return disse.texts().join("").contains("O endereço de cobrança era o mesmo");
-    };
-    EXPECT_TRUE(muda("RUA NOVA"));
-    EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "RUA NOVA");
-    EXPECT_TRUE(muda("RUA DE BAIXO", false)); // who may not change it is told that it stays
-    EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "RUA NOVA");
-    banco.execute("update CLIENTE set ENDERECO_COBRANCA_LOGRADOURO = 'ESCRITORIO'");
-    EXPECT_FALSE(muda("RUA OUTRA"));
-    EXPECT_EQ(guardado("ENDERECO_COBRANCA_LOGRADOURO"), "ESCRITORIO");
 }
 
 TEST_F(Clientes, TakeACarriersData)

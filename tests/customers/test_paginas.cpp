@@ -83,8 +83,7 @@ TEST_F(Atendimentos, ACallStaysChosenAfterItWasWritten)
     form.BtEditar.click();
     for (const char *texto : {"novo", "corrigido"}) {
         telas.then<TfrmAtendimentoCliente>([texto](auto &call) {
-            if (*texto == 'n') call.cbxAvisar.setChecked(true); // before the type, which wouldn't
-            call.edtTipoAtendimento.setValue(72);
+            call.edtTipoAtendimento.setValue(*texto == 'n' ? 71 : 72); // of a new one it tells whether to remind
             call.edtSetor.setValue(71);
             call.edtDescricao.setText(texto);
             call.BtGravar.click();
@@ -211,14 +210,9 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
     form.conhecimentos.rdgCtrc.setIndex(3); // 360 days
     EXPECT_EQ(listed(form.conhecimentos.qrLista, "CODIGO"), "4 2 1");
     form.conhecimentos.btnListagemCTRC.click();
-    EXPECT_THAT(seen(), AllOf(HasSubstr("ALFA"), HasSubstr("20/03/2025"), HasSubstr("SUBSTITUÍDO")));
+    EXPECT_THAT(seen(), AllOf(HasSubstr("ALFA"), HasSubstr("20/03/2025")));
 
     form.pgcOutros.activate(form.tabDuplicatas);
-    banco.execute("update DUPLICATA set DESCONTO = 1 where COD_DUPLICATA = 3");
-    banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, DATA_VENCIMENTO, CANCELADO) "
-                  "values (4, 1, 'A', '2026-03-01', 'T')"); // nobody owes it
-    form.duplicatas.rdgDuplicatas.setIndex(2);
-    EXPECT_EQ(listed(form.duplicatas.qrLista, "A_PAGAR"), "7 7");
     for (const auto &[filter, numbers] : {std::pair{2, "3 2"}, {4, "2"}, {3, "1"}}) {
         form.duplicatas.rdgDuplicatas.setIndex(filter);
         EXPECT_EQ(listed(form.duplicatas.qrLista, "COD_DUPLICATA"), numbers);
@@ -254,28 +248,6 @@ TEST_F(Vendas, ASellerSeesHisOwnCustomersAndCommission)
     EXPECT_EQ(page("tabComissao", "VALOR_COMISSAO"), "4,4"); // 2,5 % of 200,00 less 24,00 of tax
     EXPECT_EQ(parte<Label>(*form, "lblInfComissao").text(), u"Sua comissão é de 2,5%"_qs);
     EXPECT_THAT(disse.texts(), testing::IsEmpty());
-}
-
-TEST_F(Vendas, WhoHasTakenOverALoginSeesHisOwnArea)
-{
-    banco.execute("update VENDEDOR set DATA_SAIDA = '2020-01-31'");
-    insere("VENDEDOR", {{"CPF_VENDEDOR", "0"}, {"NOME", "SUCESSOR"},
-                        {"COD_USUARIO", dados.qrUsuario.value("COD_USUARIO")}});
-    EXPECT_EQ(parte<Label>(*dialogo("TfrmMinhaAreaVendedor"), "lblOla").text(), u"Olá SUCESSOR"_qs);
-}
-
-// As a carrier does who has us carry a part of his way.
-TEST_F(Vendas, WhoOnlyPaysIsAmongTheBestCustomersAndNotAmongTheIdle)
-{
-    banco.execute("update CTRC set COD_PAGADOR = 'C' where CODIGO = 3");
-    auto form = dialogo("TfrmMinhaAreaVendedor");
-    form->show();
-    for (const auto &[name, customers] :
-         {std::pair{"tabSemMovimentacao", ""}, {"tabMelhoresClientes", "ALFA BETA GAMA"}}) {
-        Page &shown = parte<Page>(*form, name);
-        parte<Pages>(*form, "pgcPaginas").activate(shown);
-        EXPECT_EQ(listed(*shown.findChild<Query *>(), "RAZAOSOCIAL"), customers);
-    }
 }
 
 TEST_F(Vendas, TheBestCustomersOfASellerAreThoseOfTheReport)

@@ -59,22 +59,4 @@ TEST_F(Clientes, SellersAreKnownByTheirCpf)
     EXPECT_EQ(disse.last(), "Código já cadastrado\r\nO campo CPF é o de outro cadastro.");
 }
 
-TEST_F(Clientes, WhoEntersThatASellerHasLeftReadsWhoseSellerHeStillIs)
-{
-    banco.execute("insert into VENDEDOR (CPF_VENDEDOR, NOME, COD_FILIAL) values ('52998224725', 'RAFAEL', 1)");
-    const auto sai = [&](QDate dia) {
-        const auto form = abre("TfrmCadVendedor");
-        form->BtEditar.click();
-        form->btnEditar2.click();
-        digita(*form, {{"DATA_SAIDA", dia}});
-        EXPECT_TRUE(form->BtGravarClick());
-    };
-    sai({2026, 3, 4});
-    EXPECT_EQ(disse.texts(), QStringList());
-    cadastra("11222333000181", {{"CPF_VENDEDOR", "52998224725"}});
-    disse.clear();
-    sai({2026, 3, 5});
-    EXPECT_THAT(disse.last(), Contem("ainda tem 1 cliente(s)"));
-}
-
 } // namespace

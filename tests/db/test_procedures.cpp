@@ -79,11 +79,16 @@ TEST_F(Procedures, CommissionOnWhatWasPaidLessTax)
         "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('12', 'LUCIA', 3)",
         "update CLIENTE set CPF_VENDEDOR = '12'",
         "update CLIENTE set COD_CLIENTE = 'A02' where COD_CLIENTE = 'A01'",
+        // But what was sold while there was none is his.
+        "update DUPLICATA set CPF_VENDEDOR = null, DATA_PAGAMENTO = '2026-07-01', VALOR_PAGO = 80 "
+        "where COD_DUPLICATA = 4",
     });
     EXPECT_THAT(rows(connection,
                      "select * from PROC_COMISSAO_VENDEDOR('11', '2026-06-01', '2026-06-30') order by COD_DUPLICATA"),
                 ElementsAre("A ALVORADA LTDA 1 2026-06-01 100 91 91 12 79 2 0 2 1.58",
                             "B BOA SERRA LTDA 2 2026-06-30 50 50 50 0 50 2 5 5 2.5"));
+    EXPECT_THAT(rows(connection, "select COD_DUPLICATA, VALOR_COMISSAO "
+                                 "from PROC_COMISSAO_VENDEDOR('12', '2026-06-01', '2026-07-31')"), ElementsAre("4 4"));
     EXPECT_THAT(rows(connection, "select * from PROC_COMISSAO_VENDEDOR('', '2026-06-01', '2026-06-30')"), IsEmpty());
 }
 

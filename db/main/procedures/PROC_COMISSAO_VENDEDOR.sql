@@ -1,5 +1,6 @@
--- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made. The base
--- is what was paid less the ICMS of the invoice's bills.
+-- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made or, where he
+-- had no seller then, is his today. The base is what was paid less the ICMS of the invoice's bills. A customer's own
+-- percentage goes before the seller's.
 set term ^;
 create or alter procedure PROC_COMISSAO_VENDEDOR (CPF varchar(20), DATAINICIO date, DATAFIM date)
 returns (
@@ -31,11 +32,11 @@ begin
                   join CTRC B on B.CODIGO = I.COD_CTRC and B.COD_FILIAL = I.COD_FILIAL_CTRC
                   where I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL), 0),
         coalesce(V.PERCENTUAL_COMISSAO, 0), coalesce(C.PERCENTUAL_COMISSAO, 0),
-        COMISSAO_COMBINADA(D.COD_CLIENTE, D.CPF_VENDEDOR, D.DATA_PAGAMENTO)
+        coalesce(iif(C.PERCENTUAL_COMISSAO > 0, C.PERCENTUAL_COMISSAO, V.PERCENTUAL_COMISSAO), 0)
       from DUPLICATA D
-      join VENDEDOR V on V.CPF_VENDEDOR = D.CPF_VENDEDOR
       join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
-      where D.CPF_VENDEDOR = :CPF and D.DATA_PAGAMENTO between :DATAINICIO and :DATAFIM
+      join VENDEDOR V on V.CPF_VENDEDOR = coalesce(D.CPF_VENDEDOR, C.CPF_VENDEDOR)
+      where V.CPF_VENDEDOR = :CPF and D.DATA_PAGAMENTO between :DATAINICIO and :DATAFIM
         and coalesce(D.CANCELADO, 'F') <> 'T'
       into CLIENTE_CNPJ, CLIENTE_RAZAO_SOCIAL, COD_DUPLICATA, DUPLICATA_DATAPGTO,
         DUPLICATA_VALOR, DUPLICATA_VALOR_PAGO,

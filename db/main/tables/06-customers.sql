@@ -39,13 +39,6 @@ create table VENDEDOR ( -- Vendedores
   OBS                             blob sub_type text                      -- Observação
 );
 
-create table VENDEDOR_COMISSAO ( -- Comissões anteriores dos vendedores
-  CPF_VENDEDOR        varchar(20) references VENDEDOR on update cascade, -- Vendedor
-  ATE                 date,           -- Até -- of what was paid to this day
-  PERCENTUAL_COMISSAO numeric(15, 4), -- Percentual de comissão
-  primary key (CPF_VENDEDOR, ATE)
-);
-
 create table CLIENTE ( -- Clientes
   -- the document's digits and a two-digit sequence
   COD_CLIENTE                    varchar(20) primary key,                   -- Código do cliente
@@ -133,14 +126,6 @@ create descending index CLIENTE_NOMEFANTASIA_DESC on CLIENTE (NOMEFANTASIA);
 create descending index CLIENTE_CIDADE_DESC on CLIENTE (ENDERECO_ENTREGA_CIDADE);
 create descending index CLIENTE_TELEFONE1_DESC on CLIENTE (TELEFONE1);
 create descending index CLIENTE_EMAIL_PARA_CTE_DESC on CLIENTE (EMAIL_PARA_CTE);
-
-create table CLIENTE_COMISSAO ( -- Comissões anteriores dos clientes
-  COD_CLIENTE         varchar(20) references CLIENTE on update cascade, -- Cliente
-  ATE                 date,           -- Até
-  CPF_VENDEDOR        varchar(20) references VENDEDOR on update cascade, -- Vendedor
-  PERCENTUAL_COMISSAO numeric(15, 4), -- Percentual de comissão
-  primary key (COD_CLIENTE, ATE)
-);
 
 create table ALTERACAO_STATUS_CLIENTE ( -- Alterações de situação do cliente
   COD_ALTERACAO_STATUS_CLIENTE integer primary key,                       -- Código da alteração

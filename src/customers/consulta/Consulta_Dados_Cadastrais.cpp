@@ -91,37 +91,22 @@ std::optional<D> fetch(const QString &source, const QString &cnpj)
     return {};
 }
 
-std::optional<D> choose(const D &found, D chosen, D &earlier, const QString &title)
+std::optional<D> choose(const D &found, D chosen, const QString &title)
 {
-    // Another company's was looked up before, and the document corrected then.
-    const auto isOfAnother = [&](QString D::*member) {
-        return earlier.Cnpj != found.Cnpj && !(earlier.*member).isEmpty() && chosen.*member == earlier.*member;
-    };
     TfrmConsulta_Dados_Cadastrais_Resultado dialog(title);
     for (const Field &field : fields)
-        if (field.member != &D::IE || !found.IE.isEmpty() || isOfAnother(&D::IE))
+        if (field.member != &D::IE || !found.IE.isEmpty())
             dialog.Inclui(field.description, found.*field.member, chosen.*field.member);
     if (dialog.exec() != QDialog::Accepted) return {};
-    const D before = chosen;
-    const bool moved =
-        !before.Endereco_Cep.isEmpty() && !found.Endereco_Cep.isEmpty() && found.Endereco_Cep != before.Endereco_Cep;
-    for (const int row : dialog.grdConsulta.tickedRows()) {
-        const auto member = fields[row].member;
-        // What the source doesn't know stays. But a room in the house that he has left is none in the new one.
-        if (!(found.*member).isEmpty() || (moved && member == &D::Endereco_Complemento) || isOfAnother(member))
-            chosen.*member = found.*member;
-    }
-    // The code of the city that he has left would go into his tax documents.
-    if (found.Endereco_Cidade_Cod_Ibge.isEmpty() && chosen.Endereco_Cidade != before.Endereco_Cidade)
-        chosen.Endereco_Cidade_Cod_Ibge.clear();
+    for (const int row : dialog.grdConsulta.tickedRows()) // what the source doesn't know stays
+        if (const auto member = fields[row].member; !(found.*member).isEmpty()) chosen.*member = found.*member;
     chosen.Situacao_Cadastral = found.Situacao_Cadastral;
-    earlier = found;
     return chosen;
 }
 
 } // namespace
 
-std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente, DadosCadastrais &achados)
+std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente)
 {
     const QString cnpj = cliente.string("CNPJ"), source = Dados->tbConfig.string("CONSULTA_RECEITA_LOCAL");
     QChar kind;
@@ -136,7 +121,7 @@ std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente, DadosCa
         fit(*found, cliente);
         const bool service = source == u"lcReceitaWS" || source == u"lcCnpjJa";
         if (found->Cnpj == cnpj)
-            return choose(*found, current(cliente), achados,
+            return choose(*found, current(cliente),
                           service ? "Resultado da Consulta" : "Dados capturados da Receia Federal");
         reason = "A resposta não é do CNPJ consultado.";
     } catch (const NetError &error) {

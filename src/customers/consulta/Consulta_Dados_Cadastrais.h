@@ -8,8 +8,8 @@
 #include <optional>
 
 // `cliente` is the row as it is being typed; what the user leaves unticked comes back as it stands there. Nothing when
-// he gives up or the source fails, and he is told why. `achados` keeps what the source knew, for the row's next query.
-std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente, DadosCadastrais &achados);
+// he gives up or the source fails, and he is told why.
+std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente);
 
 // The registry page's captcha.
 class TfrmBuscaDadosReceitaFederal : public TfrmTelaComum

@@ -1,6 +1,5 @@
 // The customer window's two buttons that lead to the federal revenue.
 #include "app/RotinasSistema.h"
-#include "base/clock.h"
 #include "base/rotinas.h"
 #include "base/settings.h"
 #include "customers/CadCliente.h"
@@ -10,14 +9,11 @@
 
 void TfrmCadCliente::PreencheDadosCadastrais()
 {
-    const std::optional<DadosCadastrais> dados =
-        Editando() ? Realizar_Consulta(TbPrincipal, m_consultado) : std::nullopt;
+    const std::optional<DadosCadastrais> dados = Editando() ? Realizar_Consulta(TbPrincipal) : std::nullopt;
     if (!dados) return;
     const QString &situacao = dados->Situacao_Cadastral;
     if (!situacao.isEmpty() && situacao != edtStatus.text() && !qrStatus.locate("DESCRICAO", situacao))
         Message::warning("Esta situação cadastral " + situacao + " na RECEITA FEDERAL não está cadastrada no sistema");
-    TbPrincipal.set("ULTIMA_VERIFICACAO_CADASTRO", Clock::today()); // else the next bill asks for it
-    TbPrincipal.set("COD_USUARIO_VERIF_CAD", Dados->qrUsuario.value("COD_USUARIO"));
     TbPrincipal.set("RAZAOSOCIAL", dados->Razaosocial);
     TbPrincipal.set("NOMEFANTASIA", dados->Nomefantasia);
     TbPrincipal.set("INSCRICAO", dados->IE);
@@ -36,17 +32,10 @@ void TfrmCadCliente::PreencheDadosCadastrais()
     const auto preenche = [&](const QString &inicio) {
         for (const auto &[coluna, valor] : endereco) TbPrincipal.set(inicio + coluna, valor);
     };
-    const auto onde = [this](const QString &inicio) {
-        return TbPrincipal.string(inicio + "LOGRADOURO") + u'\n' + TbPrincipal.string(inicio + "NUMERO") + u'\n'
-               + TbPrincipal.string(inicio + "CIDADE");
-    };
-    const bool cobradoEmOutro = !TbPrincipal.string("ENDERECO_COBRANCA_LOGRADOURO").isEmpty()
-                                && onde("ENDERECO_COBRANCA_") != onde("ENDERECO_ENTREGA_");
     preenche("ENDERECO_ENTREGA_");
     if (!pnlEnderecoCobranca.isEnabled()) return; // not this user's to change
     if (TbPrincipal.state() == DataState::Insert
-        || Message::confirm("Endereço de cobrança e entrega são iguais?",
-                            cobradoEmOutro ? Message::Answer::No : Message::Answer::Yes))
+        || Message::confirm("Endereço de cobrança e entrega são iguais?", Message::Answer::No))
         preenche("ENDERECO_COBRANCA_");
 }
 

@@ -210,9 +210,7 @@ void PaginaPendencias::Abre(bool nova)
 void PaginaPendencias::Exclui()
 {
     if (!TemLinha()
-        || !Message::confirm("Deseja Realmete excluir o item selecionado?\r\n\r\n"
-                                 + qrLista.string("COMENTARIO").simplified().left(80),
-                             Message::Answer::No))
+        || !Message::confirm("Deseja Realmete excluir o item selecionado?", Message::Answer::No))
         return;
     m_tela.descricao_auditoria = "Excluiu uma pendencia de faturamento do cliente " + cliente().string("CNPJ") + u' ' +
                                  cliente().string("RAZAOSOCIAL");

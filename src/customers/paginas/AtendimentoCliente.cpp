@@ -17,9 +17,8 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
     edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores").important();
     edtTipoAtendimento.lists(qrTipoAtendimento, "DESCRICAO")
         .search("Pesquisa Tipo de Atendimento", btnPesquisaTipoAtendimento).important().onChange([this] {
-            if (m_atendimento.state() != DataState::Insert || !qrTipoAtendimento.hasRow()) return;
-            const bool doAnterior = std::exchange(m_avisaPeloTipo, qrTipoAtendimento.flag("AVISAR"));
-            if (cbxAvisar.isChecked() == doAnterior) cbxAvisar.setChecked(m_avisaPeloTipo); // else the clerk chose it
+            if (m_atendimento.state() == DataState::Insert && qrTipoAtendimento.hasRow())
+                cbxAvisar.setChecked(qrTipoAtendimento.flag("AVISAR"));
         });
     const QString invalido = "O código informado não é válido";
     edtCodSetor.of(edtSetor, "COD_SETOR", invalido, "Setor não disponível");

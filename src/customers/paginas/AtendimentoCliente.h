@@ -22,5 +22,4 @@ private:
 
     Query &m_atendimento;
     QString m_cliente; // as the audit trail names him
-    bool m_avisaPeloTipo = false;
 };

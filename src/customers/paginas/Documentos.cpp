@@ -4,7 +4,6 @@
 #include "app/CtrcDoCliente.h"
 #include "app/FormRegistry.h"
 #include "app/RotinasSistema.h"
-#include "app/ValorDaDuplicata.h"
 #include "app/principal/IntervaloData.h"
 #include "base/clock.h"
 #include "report/report.h"
@@ -25,8 +24,6 @@ constexpr struct
                    {"Últimos 6 meses", "EMITIDOS NOS ÚLTIMOS 6 MESES", 180},
                    {"Último Ano", "EMITIDOS NO ÚLTIMO ANO", 360},
                    {"Todos", "TODOS EMITIDOS PARA ESTE CLIENTE", -1}};
-
-const QString aPagar = ValorNaLista("D");
 
 } // namespace
 
@@ -76,8 +73,7 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
                    decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB,
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS ORIGEM,
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS DETINO,
-                   (SELECT DESCRICAO FROM ROTA WHERE COD_ROTA = CTRC.COD_ROTA) AS ROTA, )"
-                   + PorQueNaoVale("CTRC") + R"( AS SITUACAO
+                   (SELECT DESCRICAO FROM ROTA WHERE COD_ROTA = CTRC.COD_ROTA) AS ROTA
             FROM CTRC WHERE )" + ctrcDoCliente)
         .key("CODIGO").key("COD_FILIAL")
         // "+ 0": his few bills are sorted; the index of the numbers would lead through those of everybody.
@@ -94,7 +90,6 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
     btnXml.action("XML", "exportar", [this] { ExportaXml(); });
     grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"},
                              {"DATA_EMISSAO", "Emissao"}, {"CIF_FOB", "Cif/Fob"}, {"VALOR_TOTAL", "Total"},
-                             {"SITUACAO", "Situação", 12},
                              {"ORIGEM", "Remetente", 22}, {"DETINO", "Destinatário", 22}, {"ROTA", "Rota", 18}})
         .onDoubleClick([this] { btnDetalharCTRC.click(); });
     row(rdgCtrc.onChange([this] { Esquece(); }));
@@ -134,7 +129,6 @@ void PaginaCtrc::ExportaXml()
 PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabGeradas")
 {
     qrLista.select("SELECT D.COD_FILIAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.CANCELADO, D.VALOR, "
-                   + aPagar + " AS A_PAGAR, "
                    "D.VALOR_PAGO, D.DATA_PAGAMENTO, T.DESCRICAO FROM DUPLICATA D LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
                    "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO "
                    "WHERE D.COD_CLIENTE = :cliente")
@@ -150,7 +144,7 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
         .hint("Gerar uma listagem das duplicatas");
     grdLista.shows(qrLista, {{"COD_FILIAL", "Filial"}, "COD_DUPLICATA", {"DATA_VENCIMENTO", "Vencimento"},
                              {"DATA_EMISSAO", "Emissão"}, {"CANCELADO", "Canc."}, {"VALOR", "Valor"},
-                             {"A_PAGAR", "A Pagar"}, {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"},
+                             {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"},
                              {"DESCRICAO", "Tipo Cobrança", 18}})
         .onDoubleClick([this] { btnDetalharDuplicata.click(); });
     row(rdgDuplicatas.onChange([this] { Esquece(); }));
@@ -159,12 +153,11 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
 
 Sql PaginaDuplicatas::Filtro() const
 {
-    const QString emAberto = EstaEmAberto("D");
     const Sql filtros[] = {between("D.DATA_EMISSAO", *PeriodoDe("mês")),
                            {},
-                           {emAberto, {}},
+                           {"D.DATA_PAGAMENTO is null", {}},
                            {"D.DATA_PAGAMENTO is not null", {}},
-                           {emAberto + " and D.DATA_VENCIMENTO < :hoje", {{"hoje", Clock::today()}}}};
+                           {"D.DATA_PAGAMENTO is null and D.DATA_VENCIMENTO < :hoje", {{"hoje", Clock::today()}}}};
     return filtros[rdgDuplicatas.index()];
 }
 
@@ -177,8 +170,7 @@ void PaginaDuplicatas::Imprime()
             select D.COD_DUPLICATA, D.COD_FILIAL, D.CNPJ, D.NOME_CLIENTE, D.ENDERECO, D.BAIRRO, D.CIDADE, D.UF,
                    D.DATA_EMISSAO, D.DATA_VENCIMENTO, D.VALOR, D.DATA_PAGAMENTO, D.VALOR_PAGO, D.CANCELADO,
                    T.DESCRICAO as TIPO_COBRANCA, C.CODIGO as CTRC, C.COD_FILIAL as FILIAL_CTRC,
-                   C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )"
-                                 + aPagar + " as A_PAGAR, " + entregueEm
+                   C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )" + entregueEm
                                  + R"( as DATA_ENTREGA
             from DUPLICATA D
             left join TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO

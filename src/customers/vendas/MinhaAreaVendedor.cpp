@@ -21,8 +21,7 @@ QString customersOf(const QString &codes)
     return " from (" + codes + ") V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus;
 }
 
-// A bill that is still a freight counts for its sender, for its recipient, and for who pays in their place; once when
-// they are the same. Without the iif the server would look at all bills of the period, before it knows whose they are.
+// A bill that is still a freight counts for its sender and for its recipient; once when they are the same. Without the iif the server would look at all bills of the period, before it knows whose they are.
 QString bestCustomers(bool ofPeriod)
 {
     const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
@@ -32,13 +31,10 @@ QString bestCustomers(bool ofPeriod)
                             "CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL), false)";
     const QString sent = bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
                   received = bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
-                             + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE",
-                  paid = bills.arg("B.COD_PAGADOR = M.COD_CLIENTE")
-                         + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE"
-                           " and B.COD_CLIENTE_DESTINO is distinct from M.COD_CLIENTE";
+                             + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE";
     return "select V.QTD, V.VALOR, " + customerColumns
            + customersOf("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + sent
-                         + " union all " + received + " union all " + paid + ") group by 1")
+                         + " union all " + received + ") group by 1")
            + (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
 }
 
@@ -53,7 +49,6 @@ QString idleCustomers(bool)
                          "where CPF_VENDEDOR = :cpf"
                          + moved("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
                          + moved("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
-                         + moved("CTRC", "COD_PAGADOR", "DATA_EMISSAO")
                          + moved("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
 }
 
@@ -119,9 +114,7 @@ public:
         BtGravar.hide();
         BtCancelar.setText("Sair");
         const DataRow vendedor =
-            // The login of one who has left may be his successor's.
-            Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario "
-                                   "order by DATA_SAIDA desc nulls first, DATA_CADASTRO desc nulls last",
+            Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
                                    {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
         MontaClientes(vendedor["CPF_VENDEDOR"]);
         MontaMelhores(vendedor["CPF_VENDEDOR"]);

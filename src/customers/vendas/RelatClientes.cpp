@@ -143,9 +143,8 @@ public:
     TfrmRelatComissaoVendedor()
     {
         Titulo("Relatório de Comissões");
-        const QString semPeriodo = "Informe o período dos pagamentos";
-        Conteudo.row(sellers(edtVendedor, qrVendedor).required("Informe o vendedor"))
-            .row(edtDataInicio.label("De").required(semPeriodo), edtDataFim.label("Até").required(semPeriodo))
+        Conteudo.row(sellers(edtVendedor, qrVendedor))
+            .row(edtDataInicio.label("De"), edtDataFim.label("Até"))
             .row(rdgTipo.choices({"Simples", "Detalhado"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
         filtros.periodo(edtDataInicio, edtDataFim, {}, " - Pagamentos entre %1 e %2");
