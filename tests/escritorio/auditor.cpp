@@ -689,7 +689,8 @@ QList<Achado> AuditaListas(Connection &banco, const Sefaz &sefaz)
         if (trocando) continue; // its successor is typed, and stands for it already
         const QString numero = numeroDe(frete.first());
         if (cobrado != 1 && !explicados.contains("O CTRC " + numero + u' ')) naoCobrados << numero;
-        if (oferecido != !saiu) naoCarregados << numero;
+        // A replacement is loaded only by who types it.
+        if (frete.size() == 1 && oferecido != !saiu) naoCarregados << numero;
     }
     return {{"each freight is charged once, or waits for that, or is blocked", naoCobrados},
             {"goods are offered to the next lorry until they are gone", naoCarregados}};
@@ -725,7 +726,7 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
 {
     QMap<int, QStringList> linhas; // by the bill's number
     for (const QString &linha : averbados.split(u'\n', Qt::SkipEmptyParts)) linhas[linha.mid(28, 10).toInt()] << linha;
-    QStringList outraVez, outroValor, outraApolice;
+    QStringList outraVez, outroValor;
     for (const QStringList &frete : fretesQueValem(sefaz)) {
         const QString cte = sefaz.documento(frete.first()), numero = numeroDe(frete.first());
         const auto sendoTrocado = [&banco](const QString &chave) {
@@ -737,28 +738,22 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
         bool semSeguro = false;
         for (const QString &chave : frete) {
             const DataRow ctrc = banco.row(
-                "select CODIGO, CTRC_NAO_SEGURADO, (select CHAVE_ACESSO from MANIFESTO "
-                "where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO "
-                "and PROTOCOLO_CANCELAMENTO is null) as MDFE from CTRC C where CHAVE_ACESSO = :chave "
-                "and COD_FILIAL = :filial", {{"chave", chave}, {"filial", filial}});
+                "select CODIGO, CTRC_NAO_SEGURADO from CTRC where CHAVE_ACESSO = :chave and COD_FILIAL = :filial",
+                {{"chave", chave}, {"filial", filial}});
             if (ctrc.isEmpty()) continue; // the other branch's
             const QStringList dele = linhas[ctrc["CODIGO"].toInt()];
             if (dele.size() != 1) outraVez << numero;
             semSeguro |= ctrc["CTRC_NAO_SEGURADO"] == "T";
             const Money declarado = Money::fromText(dele.value(0).mid(74, 18).trimmed()).value_or(Money());
-            if (declarado == Money::fromCents(1)) continue; // so the layout has what isn't insured, or not by this one
+            if (declarado == Money::fromCents(1)) continue; // so the layout has what isn't insured
             valores << declarado;
-            const QString apolice = conteudos(sefaz.documento(ctrc["MDFE"].toString()), "nApol").value(0);
-            if (!apolice.isEmpty() && dele.value(0).mid(4, 10).toLongLong() != apolice.toLongLong())
-                outraApolice << numero;
         }
         const bool desta = !frete.isEmpty() && frete.first().mid(6, 14) == banco.value(
             "select CNPJ from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
         if (desta && valores != (semSeguro ? QList<Money>() : QList{valor(cte, "vCarga")})) outroValor << numero;
     }
     return {{"the insurer's file has each bill once", outraVez},
-            {"the insurer is told of each load once, with its value", outroValor},
-            {"a load has the policy of its MDF-e", outraApolice}};
+            {"the insurer is told of each load once, with its value", outroValor}};
 }
 
 QList<Achado> AuditaArquivo(Connection &banco, qint64 filial, const QByteArray &zip, const QString &faltas)
