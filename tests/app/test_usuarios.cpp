@@ -443,7 +443,7 @@ TEST_F(Usuarios, AnAddressComesByItsPostalCode)
     form.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
     form.edtCep.setFocus();
-    form.edtCep.setValue("30110001");
+    QTest::keyClicks(&form.edtCep, "30110001");
     form.edtNumero.setFocus();
     QCoreApplication::processEvents();
     EXPECT_EQ(form.TbPrincipal.string("LOGRADOURO"), "RUA DIREITA");
