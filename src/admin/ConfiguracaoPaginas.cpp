@@ -5,7 +5,6 @@
 #include "admin/sync/Sincronizacao.h"
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
-#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "finance/invoices/Duplicata.h"

@@ -52,15 +52,13 @@ qint64 FilialDoUsuario()
     return daqui;
 }
 
-QString NaOutraFilial()
+bool NaOutraFilial()
 {
-    const bool outra =
-        Dados && Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != FilialDoUsuario();
-    return outra ? " – " + Dados->qrFilial.string("APELIDO") : QString();
+    return Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != FilialDoUsuario();
 }
 
 bool ContinuaEmOutraFilial(const QString &operacao)
 {
-    return NaOutraFilial().isEmpty()
+    return !NaOutraFilial()
            || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
 }

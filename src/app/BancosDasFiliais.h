@@ -8,7 +8,6 @@ bool TrocaDados(); // with other branches, which have databases of their own
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
 // The one in which he begins: that of his register, if it is open and works on this database. Else the settings'.
 qint64 FilialDoUsuario();
-// " – LONDRINA" behind each window's title, while somebody works as another branch than his own.
-QString NaOutraFilial();
+bool NaOutraFilial(); // whether somebody works as another branch than his own
 // Asks whoever works as another branch than his own whether to go on with "a Edição".
 bool ContinuaEmOutraFilial(const QString &operacao);

@@ -146,11 +146,11 @@ TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
     dados.qrFilial.locate("COD_FILIAL", 2); // the last user's
     EXPECT_EQ(branchOf(1), 1);
     EXPECT_EQ(branchOf(2), 2);
-    EXPECT_EQ(NaOutraFilial(), "") << "nothing asks him whether he means it";
+    EXPECT_FALSE(NaOutraFilial()) << "nothing asks him whether he means it";
     dados.qrFilial.locate("COD_FILIAL", 1);
-    EXPECT_NE(NaOutraFilial(), "");
+    EXPECT_TRUE(NaOutraFilial());
     EXPECT_EQ(branchOf(3), 1) << "a closed one leaves that of the settings";
-    EXPECT_EQ(NaOutraFilial(), "");
+    EXPECT_FALSE(NaOutraFilial());
     banco.execute("update FILIAL set STATUS = 'T' where COD_FILIAL = 3"); // at another station
     EXPECT_EQ(branchOf(3), 3);
     window.AlteraFilial();

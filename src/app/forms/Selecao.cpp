@@ -9,7 +9,7 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
     escolhidos.copyStructure(lista);
     edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); })
         .onExit([this] { Junta(); }); // who chose one and goes on means it
-    btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista");
+    btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista").setFocusPolicy(Qt::ClickFocus);
     BotaoRetira(btnRetira, grdEscolhidos, escolhidos, "Retirar da lista");
     row(together(edtEscolha, btnInclui, btnRetira));
     row(grdEscolhidos.shows(escolhidos, {{texto, columnLabel(lista, texto)}}).lines(3).emptyText("Sem restrição"));

@@ -177,8 +177,7 @@ void TfrmPrincipal::AlteraFilial()
 void TfrmPrincipal::mostraFilial()
 {
     alarm(lblFilial, false);
-    if (NaOutraFilial().isEmpty()) tmPiscaFilial.stop();
-    else tmPiscaFilial.start(1000);
+    NaOutraFilial() ? tmPiscaFilial.start(1000) : tmPiscaFilial.stop();
 }
 
 void TfrmPrincipal::AbreParametros(const ItemMenu &item)

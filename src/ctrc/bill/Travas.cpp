@@ -3,7 +3,6 @@
 #include "app/BancosDasFiliais.h"
 #include "app/DataModulo.h"
 #include "app/Filial.h"
-#include "app/MesAberto.h"
 #include "base/clock.h"
 #include "base/message.h"
 #include "base/rotinas.h"
