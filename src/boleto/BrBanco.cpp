@@ -110,15 +110,13 @@ const LeiauteRemessa *TBrBancoClass::leiauteRemessa() const
 
 bool TBrBancoClass::remessaExiste(const QString &nome) const
 {
-    const QFileInfo arquivo(Paths::real(BrBoleto.DirArqRemessa) + u'/' + nome);
-    return arquivo.exists() && arquivo.lastModified().date().year() >= Clock::today().year();
+    return QFileInfo::exists(Paths::real(BrBoleto.DirArqRemessa) + u'/' + nome);
 }
 
 QString TBrBancoClass::CalcularNomeArquivoRemessa() const
 {
     const QString dia = Clock::today().toString(QStringLiteral("ddMM"));
-    // Today's files may have been taken out of the folder: only their numbers tell them apart then.
-    for (int contador = std::max(1, BrBoleto.NumeroArquivo % 100);; ++contador) {
+    for (int contador = 1;; ++contador) {
         const QString nome = QStringLiteral("cb%1%2.rem").arg(dia).arg(contador, 2, 10, QChar(u'0'));
         if (!remessaExiste(nome)) return nome;
     }
@@ -153,13 +151,6 @@ void TBrBanco::setTipoCobranca(TBrTipoCobranca tipo)
     if (m_localPagamento == m_banco->DefineLocalPagamento()) m_localPagamento.clear();
     m_banco = criaBanco(tipo, m_boleto);
     m_tipo = tipo;
-}
-
-void TBrBanco::troca(TBrBanco &outro)
-{
-    std::swap(m_tipo, outro.m_tipo);
-    m_banco.swap(outro.m_banco);
-    m_localPagamento.swap(outro.m_localPagamento);
 }
 
 QString TBrBanco::LocalPagamento() const

@@ -76,7 +76,7 @@ public:
 
     // ---- Files
     virtual const LeiauteRemessa *leiauteRemessa() const; // for the component's layout; none when the bank has none
-    virtual QString CalcularNomeArquivoRemessa() const;   // which no file of this year has
+    virtual QString CalcularNomeArquivoRemessa() const;   // which no file has
 
     // Throws when a return file is another payee's: an empty number isn't compared. `codigoCedente`: `conta` is his
     // code at the bank.
@@ -85,7 +85,7 @@ public:
 
 protected:
     virtual const Registro *DefineCampoLivreCodigoBarras(const TBrTitulo &) const { return campoLivre; }
-    bool remessaExiste(const QString &nome) const; // made this year: the names have day and month
+    bool remessaExiste(const QString &nome) const;
 };
 
 // ---- Which banks there are ------------------------------------------------------------------------------------------
@@ -119,8 +119,6 @@ public:
     // Printed on the slip; the bank's own text as long as no other is set.
     QString LocalPagamento() const;
     void setLocalPagamento(const QString &local) { m_localPagamento = local; }
-
-    void troca(TBrBanco &outro); // both of one component
 
     TBrBancoClass &operator*() const { return *m_banco; }
     TBrBancoClass *operator->() const { return m_banco.get(); }

@@ -24,6 +24,7 @@ void TBrBoleto::ChecarDadosObrigatorios() const
 QString TBrBoleto::GerarRemessa(int NumeroRemessa)
 {
     if (ListadeBoletos.empty()) throw EBrBoletoException(QStringLiteral("Lista de Boletos está vazia"));
+    ChecarDadosObrigatorios();
     const QString pasta = Paths::real(DirArqRemessa);
     if (!QDir().mkpath(pasta)) throw EBrBoletoException(QStringLiteral("Diretório inválido:\r\n") + DirArqRemessa);
 

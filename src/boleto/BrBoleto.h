@@ -55,7 +55,7 @@ public:
     // The same into something that is open for writing. What was written by then is worthless when it throws.
     void GerarRemessaStream(int NumeroRemessa, QIODevice &saida) const;
 
-    // Reads NomeArqRetorno, or what is given. Nothing here changes unless the whole file can be read.
+    // Reads NomeArqRetorno, or what is given.
     void LerRetorno();
     void LerRetorno(const QByteArray &conteudo);
 

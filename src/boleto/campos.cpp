@@ -12,8 +12,7 @@ QString DefineDigitoAgenciaConta(const C &c)
     return juntos ? c.ContaDigito.right(1) : c.DigitoVerificadorAgenciaConta;
 }
 
-QString ContaSemPontos(const C &c) { return c.Conta().trimmed().remove(u'.'); }
-QString ContaDe8(const C &c) { return ContaSemPontos(c).right(8); }
+QString ContaDe8(const C &c) { return c.Conta().right(8); }
 
 const char16_t *DefineResponsavelEmissao(const C &c)
 {
@@ -53,25 +52,18 @@ using Fonte::exigido, Fonte::falta;
 QString ContaEDigito(const Origem &o)
 {
     const C &c = o.boleto.Cedente;
-    const QString conta = exigido(ContaSemPontos(c), falta<&C::Conta>);
+    const QString conta = exigido(c.Conta(), falta<&C::Conta>);
     if (!o.boleto.Banco->exigeContaDigito) return conta + c.ContaDigito.trimmed();
     return conta + exigido(c.ContaDigito, falta<&C::ContaDigito>);
 }
 
 QString CodigoDoCedente(const C &c) { return exigido(c.CodigoCedente, u"Código do cedente não informado"); }
-QString CodigoDeTransmissao(const C &c) // of up to twenty digits, which are typed in groups
+QString CodigoDeTransmissao(const C &c)
 {
-    static const auto separa = [](QChar letra) { return letra == u' ' || letra == u'.' || letra == u'-'; };
-    return exigido(c.CodigoTransmissao, u"Código de transmissão não informado").removeIf(separa);
+    return exigido(c.CodigoTransmissao, u"Código de transmissão não informado");
 }
 QString NumeroDaOperacao(const C &c) { return exigido(c.Operacao, u"Operação não informada"); }
 QString NumeroDaModalidade(const C &c) { return exigido(c.Modalidade, u"Modalidade da carteira não informada"); }
-QString ModalidadeDeUmDigito(const C &c)
-{
-    QString modalidade = c.Modalidade.trimmed();
-    while (modalidade.size() > 1 && modalidade.startsWith(u'0')) modalidade.remove(0, 1);
-    return modalidade.left(1);
-}
 QString NumeroDaCarteira(const T &t) { return exigido(t.Carteira(), falta<&T::Carteira>); }
 QString NumeroDoConvenio(const C &c) { return exigido(c.Convenio, u"Número do convênio não informado"); }
 

@@ -15,8 +15,7 @@ namespace Boleto {
 const char16_t *DefineTipoInscricao(const C &cedente); // "1" a person, "2" a company
 // An account digit of two characters is the account's own and the one over agency and account.
 QString DefineDigitoAgenciaConta(const C &cedente);
-QString ContaSemPontos(const C &cedente); // with a digit behind it, "98765-4", it stays what no file takes
-QString ContaDe8(const C &cedente);       // its last eight digits
+QString ContaDe8(const C &cedente); // its last eight digits
 const char16_t *DefineResponsavelEmissao(const C &cedente);
 const char16_t *DefineTipoDocumento(const C &cedente);
 const char16_t *DefineEmissaoEDistribuicao(const C &cedente); // who prints the slip, and who sends it
@@ -32,7 +31,6 @@ QString CodigoDoCedente(const C &cedente);
 QString CodigoDeTransmissao(const C &cedente);
 QString NumeroDaOperacao(const C &cedente);
 QString NumeroDaModalidade(const C &cedente);
-QString ModalidadeDeUmDigito(const C &cedente); // of the banks that know it so: "01" is 1; empty when nobody gave one
 QString NumeroDoConvenio(const C &cedente);
 QString NumeroDaCarteira(const T &titulo);
 QString ContaEDigito(const Origem &origem);

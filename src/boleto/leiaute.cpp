@@ -31,11 +31,6 @@ void Leitura::em(QStringView linha, const Destino &destino) const
     for (const CampoLido &campo : m_campos) campo.guarda(linha.mid(campo.inicio - 1, campo.largura), destino);
 }
 
-void Lido::exigeInteiro(QStringView campo, const Destino &destino)
-{
-    if (destino.fim && campo.end() > destino.fim) throw EBrBoletoException(QStringLiteral("A linha está cortada."));
-}
-
 template <> Money Lido::como(QStringView campo)
 {
     while (campo.startsWith(u' ')) campo = campo.sliced(1);

@@ -58,7 +58,6 @@ struct Destino // of what is read
     const TBrBancoClass &banco;
     DadosRetorno &arquivo;
     TBrTitulo *titulo = nullptr;
-    const QChar *fim = nullptr; // where the line ended, before it was filled up with blanks
 };
 
 struct CampoLido
@@ -111,8 +110,6 @@ template <> inline int como(QStringView campo) { return campo.toInt(); } // 0 fo
 template <> Money como(QStringView campo);                               // cents; 0 for blanks, throws for the rest
 template <> QDate como(QStringView campo);                               // ddmmyy or ddmmyyyy; none for what is no date
 
-void exigeInteiro(QStringView campo, const Destino &destino); // throws when the line ended before the field did
-
 template <class> struct Alvo;
 template <class Tipo, class Classe_> struct Alvo<Tipo Classe_::*> { using Classe = Classe_; using Valor = Tipo; };
 template <class Tipo, class Classe_> struct Alvo<void (Classe_::*)(Tipo)>
@@ -135,7 +132,6 @@ template <auto alvo> void guarda(QStringView campo, const Destino &destino)
     if constexpr (std::is_member_pointer_v<decltype(alvo)>) {
         using Onde = Alvo<decltype(alvo)>;
         auto &dono = objeto<typename Onde::Classe>(destino);
-        if constexpr (std::is_same_v<typename Onde::Valor, Money>) exigeInteiro(campo, destino);
         if constexpr (std::is_member_object_pointer_v<decltype(alvo)>) dono.*alvo = como<typename Onde::Valor>(campo);
         else (dono.*alvo)(como<typename Onde::Valor>(campo));
     } else if constexpr (requires { alvo(destino.arquivo, campo); }) {

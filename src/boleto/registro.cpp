@@ -15,11 +15,6 @@ QString Fonte::exigido(const QString &dado, const char16_t *mensagem)
     return aparado;
 }
 
-bool Fonte::comDigito(QStringView conta)
-{
-    return std::ranges::any_of(conta.trimmed(), [](QChar c) { return c == u'-' || c == u'/' || c == u' '; });
-}
-
 QStringView Linha::em(const Campo *campos, int quantos, int largura, const Origem &origem)
 {
     m_falha.clear();

@@ -194,7 +194,6 @@ template <> inline constexpr const char16_t *falta<&C::Conta> = u"Conta não inf
 template <> inline constexpr const char16_t *falta<&C::ContaDigito> = u"Dígito da conta não informado";
 template <> inline constexpr const char16_t *falta<&T::Carteira> = u"Carteira não informada";
 QString exigido(const QString &dado, const char16_t *mensagem); // trimmed; throws the message when nothing is left
-bool comDigito(QStringView conta); // "98765-4", "98765/4", "98765 4": as one number it would be another account
 
 // A member of one of these, or a function of one of them.
 template <auto fonte> decltype(auto) valorDe(const Origem &origem)
@@ -215,12 +214,7 @@ template <auto fonte> decltype(auto) valorDe(const Origem &origem)
 template <auto fonte> void texto(Linha &l, const Origem &o) { l.texto(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void aDireita(Linha &l, const Origem &o) { l.aDireita(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void numero(Linha &l, const Origem &o) { l.numero(Fonte::valorDe<fonte>(o)); }
-template <auto fonte> void digitos(Linha &l, const Origem &o)
-{
-    const auto &dado = Fonte::valorDe<fonte>(o);
-    const bool daConta = Fonte::falta<fonte> != nullptr;
-    daConta && Fonte::comDigito(dado) ? l.numero(dado) : l.digitos(dado); // which refuses it
-}
+template <auto fonte> void digitos(Linha &l, const Origem &o) { l.digitos(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void zerosDepois(Linha &l, const Origem &o) { l.zerosDepois(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void valor(Linha &l, const Origem &o) { l.valor(Fonte::valorDe<fonte>(o)); }
 template <auto fonte> void data(Linha &l, const Origem &o) { l.data(Fonte::valorDe<fonte>(o)); }

@@ -92,20 +92,13 @@ void Composer::section(SectionPlan &section, bool beforeList)
     BandPlan &band = *section.band;
     if (!isPrinted(band)) return;
     const bool headsList = beforeList && !band.sums;
-    bool closesList = false;
-    if (m_depth == 0) {
-        closesList = std::exchange(m_listEnded, false) && !headsList;
-        if (!closesList) {
-            startBlock();
-            m_ended.clear();
-        }
+    if (m_depth == 0 && (!std::exchange(m_listEnded, false) || headsList)) {
+        startBlock();
+        m_ended.clear();
     }
     if (band.newPage.isTrue() && m_open && m_records.size() > m_body) closePage();
     print(band);
-    if (m_depth > 0) return;
-    constexpr double oneLine = 8;
-    m_listEnded = closesList && band.below.empty() && m_looks[size_t(band.look)].height <= oneLine;
-    m_headed = headsList;
+    if (m_depth == 0) m_headed = headsList;
 }
 
 const std::vector<int> *Composer::linkedRows(const ListPlan &plan)

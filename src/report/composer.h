@@ -79,10 +79,10 @@ private:
     size_t m_block = 0;                // from here on the records stay together
     int m_keeping = 0;                 // groups and bands that must not be parted
     bool m_headed = false;             // a heading waits for its first row
-    bool m_listEnded = false;          // what follows stays with the last row
+    bool m_listEnded = false;          // the total that follows stays with the last row
     int m_depth = 0;                   // lists around
     std::vector<GroupPlan *> m_groups; // those open, outermost first
-    std::vector<GroupPlan *> m_ended;  // inside them, those of the last row, while what follows stays with it
+    std::vector<GroupPlan *> m_ended;  // inside them, those of the last row, while the total stays with it
     bool m_totalsDone = false;         // the rows are all printed, and so are the totals of their last page
     int m_rows = 0;
     bool m_everySecond = false;

@@ -3,7 +3,6 @@
 
 #include "base/ansi.h"
 #include "base/clock.h"
-#include "base/message.h"
 #include "base/wholefile.h"
 #include "report/expression.h"
 #include "report/paintercanvas.h"
@@ -350,8 +349,7 @@ void setPaper(QPrinter &printer, const QSizeF &size)
 
 void Document::print(const QString &name, int copies) const
 {
-    const QPrinterInfo wanted = QPrinterInfo::printerInfo(name);
-    const QPrinterInfo chosen = wanted.isNull() ? QPrinterInfo::defaultPrinter() : wanted;
+    const QPrinterInfo chosen = name.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(name);
     if (chosen.isNull()) {
         if (!name.isEmpty())
             throw std::runtime_error(QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
@@ -359,11 +357,6 @@ void Document::print(const QString &name, int copies) const
                                      ? "Nenhuma impressora está instalada"
                                      : "Este computador não tem impressora padrão.\r\nDefina uma e imprima de novo.");
     }
-    if (wanted.isNull() && !name.isEmpty()
-        && !Message::confirm(QStringLiteral("A impressora %1 não existe neste computador.\r\nDeseja imprimir em %2?")
-                                 .arg(name, chosen.printerName()),
-                             Message::Answer::No))
-        return;
     QPrinter printer(chosen, QPrinter::HighResolution);
     printer.setCopyCount(std::max(1, copies));
     print(printer);

@@ -130,47 +130,6 @@ TEST(Pagamento, DeOutroCedenteERecusado)
     }
 }
 
-// Whatever befalls the file, what it pays is invoice 142 with its whole amount, or nothing.
-TEST(Pagamento, DanificadoNaoPagaOutraCoisa)
-{
-    for (const Pagamento &p : pagamentos) {
-        Exemplo b(p.banco);
-        SCOPED_TRACE(b.Banco->Nome.toStdString() + (p.layout == c240 ? " 240" : " 400"));
-        const auto le = [&b](const QByteArray &texto, const char *dano, int onde) {
-            if (!erro([&] { b.LerRetorno(texto); }).empty()) return;
-            for (const TBrTitulo &t : b.ListadeBoletos)
-                EXPECT_TRUE(t.OcorrenciaOriginal.CodigoBanco != u"06"
-                            || (t.NossoNumero().toLongLong() == 142 && t.ValorRecebido == Money::fromCents(15050)))
-                    << dano << " at " << onde << ": " << t.NossoNumero().toStdString();
-        };
-        const QByteArray bom = retorno(p);
-        const int largura = p.layout == c240 ? 240 : 400, passo = largura + 2;
-        const int de = p.layout == c240 ? 2 * passo : passo, ate = 2 * de;
-        for (int linha = de; linha < ate; linha += passo) {
-            le(QByteArray(bom).remove(linha, passo), "line lost", linha);
-            for (int i = 0; i < largura; ++i) {
-                if (bom[linha + i] == ' ') continue;
-                le(QByteArray(bom).replace(linha + i, 1, "?"), "stray character", i + 1);
-                le(QByteArray(bom).remove(linha + i, largura - i), "cut", i + 1);
-                if (p.layout == c400) le(QByteArray(bom).remove(linha + i, 1), "character lost", i + 1);
-            }
-        }
-        if (p.layout == c240) // the next title has lost its first segment
-            le(QByteArray(bom).insert(ate, bom.mid(ate - passo, passo).replace("15050", "99999")), "second U", ate);
-    }
-}
-
-TEST(Pagamento, NoLoteDeOutroCedenteERecusado)
-{
-    const QByteArray bom = retorno(cobBancoSafra, c240), lote = bom.mid(242, 4 * 242);
-    Exemplo b(cobBancoSafra);
-    b.LerRetorno(QByteArray(bom).insert(5 * 242, lote));
-    EXPECT_EQ(b.ListadeBoletos.size(), 2u);
-    const QByteArray alheio = QByteArray(lote).replace("11222333000181", "60746948000112");
-    EXPECT_EQ(erro([&] { b.LerRetorno(QByteArray(bom).insert(5 * 242, alheio)); }),
-              "\r\nNa linha 6 começa o retorno de outro cedente.");
-}
-
 TEST(Pagamento, ComONumeroCompletoParaQuemOPede)
 {
     Exemplo b(cobSicred);

@@ -1,4 +1,4 @@
-// Return files: read whole or not at all.
+// Return files: whose they are, and what they say.
 #include "exemplo.h"
 
 #include "base/paths.h"
@@ -121,7 +121,6 @@ TEST(Retorno, Sicoob400ECooperativa)
         const QByteArray ruim = QByteArray(texto).replace(402 + onde - 1, dano.size(), dano);
         EXPECT_NE(erro([&] { b.LerRetorno(ruim); }), "") << dano.toStdString();
     }
-    EXPECT_TRUE(b.ListadeBoletos.empty());
 }
 
 // ---- CNAB 240 -----------------------------------------------------------------------------------------------------
@@ -296,49 +295,9 @@ TEST(Retorno, Bradesco)
               "Código da Empresa do arquivo inválido");
 }
 
-// Its lines with their numbers, from this one on.
-QByteArray numerado(QByteArray texto, int numero)
-{
-    for (qsizetype fim = 400; fim <= texto.size(); fim += 402)
-        texto.replace(fim - 6, 6, QByteArray::number(numero++).rightJustified(6, '0'));
-    return texto;
-}
-
-TEST(Retorno, DesarrumadoAindaServe)
-{
-    const QByteArray t = linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "0000142"}, {58, "1"},
-                                     {199, "000000000000250"}});
-    const QByteArray u = linha(240, {{8, "3"}, {14, "U"}, {93, "000000000014900"}, {123, QByteArray(15, '0')}});
-    const QByteArray bom = arquivo({cabecalhos240("756"), t, u, trailers240});
-    const auto cadaLinha = [&](auto muda) {
-        QByteArray texto;
-        for (const QByteArray &l : bom.chopped(2).replace("\r", "").split('\n')) texto += muda(l) + '\n';
-        return texto;
-    };
-    const QByteArray pago = linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "06"},
-                                        {241, "0000000000000"}, {254, "0000000014900"}, {267, QByteArray(26, '0')}});
-    const QByteArray dia = arquivo({cabecalhoSicoob(), pago, trailer400});
-    const std::pair<QByteArray, size_t> casos[] = {
-        {cadaLinha([](QByteArray l) { while (l.endsWith(' ')) l.chop(1); return l; }), 1},
-        {cadaLinha([](const QByteArray &l) { return QByteArray(l + "  "); }), 1},
-        {"\xEF\xBB\xBF" + bom + " \r\n\x1a", 1},
-        {arquivo({cabecalhos240("756"), t, u, linha(240, {{8, "3"}, {14, "Z"}, {93, "TEXTO"}}), trailers240}), 1},
-        {bom + bom, 2}, // two days
-        {numerado(dia, 1) + "\x1a\r\n" + numerado(dia, 1), 2},
-        {numerado(dia, 501) + numerado(dia, 504), 2}, // which go on from file to file
-        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), pago.trimmed(), trailer400}), 1}, // only the header's
-        {arquivo({cabecalhoSicoob(), trailer400}), 0}};
-    for (const auto &[conteudo, titulos] : casos) {
-        Exemplo b(cobBancoob);
-        b.LerRetorno(conteudo);
-        ASSERT_EQ(b.ListadeBoletos.size(), titulos);
-        for (const TBrTitulo &titulo : b.ListadeBoletos) EXPECT_EQ(titulo.ValorRecebido, Money(149));
-    }
-}
-
 // ---- What is no return file ---------------------------------------------------------------------------------------
 
-TEST(Retorno, QueNaoServeNaoMudaNada)
+TEST(Retorno, SoLeRetornosInteirosDoBanco)
 {
     const QByteArray titulo = linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "06"}});
     const QByteArray bom = arquivo({cabecalhoSicoob(), titulo, trailer400});
@@ -358,46 +317,17 @@ TEST(Retorno, QueNaoServeNaoMudaNada)
         {bom.left(402 * 2), "incompleto"},
         {bom.left(402 * 2 - 100), "incompleto"},
         {bradesco, "Arquivo de retorno de banco diferente do Cedente"},
-        {arquivo({cabecalhoSicoob(), titulo, titulo + "1", trailer400}), "linha 3"},
-        {arquivo({cabecalhoSicoob(), titulo.left(240), trailer400}), "Linha 2: A linha está cortada."},
-        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), titulo.left(310) + "000002", trailer400}),
-         "Linha 2: A linha está cortada."},
-        {arquivo({cabecalhoSicoob().replace(394, 6, "000001"), titulo.left(310) + "000003", // the end of the next one
-                  QByteArray(trailer400).replace(394, 6, "000004")}),
-         "Faltam linhas antes da linha 3."},
-        {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(394, 6, "000003"), trailer400}),
-         "Faltam linhas antes da linha 2."},
-        {numerado(bom, 1) + numerado(bom, 1).left(402) + numerado(bom, 2).last(402 * 2),
-         "Faltam linhas antes da linha 5."},
-        {arquivo({cabecalhoSicoob(), titulo.left(253) + "00000001500", trailer400}), "Linha 2: A linha está cortada."},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
-         "Valor inválido"},
-        {bom + arquivo({cabecalhoSicoob("07654321"), titulo, trailer400}),
-         "Na linha 4 começa o retorno de outro cedente."},
-        {bom + bradesco, "outro cedente"},
-        {bom.left(402 * 2) + bom, "incompleto"}};
-
-    Exemplo b(cobBancoob, c240);
-    b.titulo(7);
-    b.NumeroArquivo = 3;
+         "Valor inválido"}};
+    Exemplo b(cobBancoob);
     for (const auto &[conteudo, mensagem] : casos) {
         const std::string dita = erro([&, conteudo = conteudo] { b.LerRetorno(conteudo); });
         EXPECT_NE(dita.find(mensagem), std::string::npos) << dita;
-        ASSERT_EQ(b.ListadeBoletos.size(), 1u);
-        EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), "0000007");
-        EXPECT_EQ(b.LayoutRemessa, c240);
-        EXPECT_EQ(b.NumeroArquivo, 3);
     }
 
-    // With the payee to be taken from the file, another bank's is read by that bank, or leaves all as it was.
+    // With the payee to be taken from the file, another bank's is read by that bank.
     b.LeCedenteRetorno = true;
-    QByteArray doBrasil = arquivo({cabecalhoBB("000000", "1234567"), linha(400, pagamento), trailer400});
-    doBrasil.replace(402 + 106, 2, "  "); // without carteira there is no number
-    EXPECT_NE(erro([&] { b.LerRetorno(doBrasil); }), "");
-    EXPECT_EQ(b.Banco.TipoCobranca(), cobBancoob);
-    EXPECT_EQ(b.Cedente.Convenio, "1234567");
-    doBrasil.replace(402 + 106, 2, "17");
-    b.LerRetorno(doBrasil);
+    b.LerRetorno(arquivo({cabecalhoBB("000000", "1234567"), linha(400, pagamento), trailer400}));
     EXPECT_EQ(b.Banco.TipoCobranca(), cobBancoDoBrasil);
     EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), "0000000142");
 }

@@ -177,12 +177,12 @@ TEST(Report, WhatStandsBeforeAndAfterAListGoesWithItsRows)
         EXPECT_EQ(texts(document, 0), rows == 5 ? "1|2|3|4|5|total|sem cancelados" : "1|2|3|4|5|6|total|sem cancelados");
         EXPECT_EQ(texts(document, 1), "Segunda|b1|b2");
     }
-    Bills seven(7, 7);
+    Bills eight(8, 8);
     const Document document = prepare(R"(
         <report margins="0" paper="100x40"><detail height="5"><text field="NUMERO"/></detail>
-          <band height="5"><text>total</text></band><band height="5"><text>sem cancelados</text></band></report>)",
-                                      seven);
-    EXPECT_EQ(texts(document, 1), "7|total|sem cancelados");
+          <band height="5"><text>total</text></band></report>)",
+                                      eight);
+    EXPECT_EQ(texts(document, 1), "8|total");
 }
 
 TEST(Report, ATotalStaysWithItsTableWhenAnotherFollows)

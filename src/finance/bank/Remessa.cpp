@@ -23,19 +23,15 @@ QList<DataRow> carteirasDoCedente(qint64 convenio)
                                    {{"codigo", convenio}});
 }
 
-QDir pastaDe(const DataRow &convenio) { return Paths::real(convenio["LOCAL_ARQ_REMESSA"].toString().trimmed()); }
-
 // False: another file lies there, and is to stay.
 bool escolheArquivo(Boleto::TBrBoleto &boleto, const DataRow &convenio, int numero, const PedidoDeRemessa &pedido)
 {
     boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
     if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
-    boleto.NumeroArquivo = numero;
-    const bool nomeDoBanco = boleto.Banco->nomeiaRemessa; // it may be that of last year's file
-    boleto.NomeArqRemessa = nomeDoBanco ? boleto.Banco->CalcularNomeArquivoRemessa()
-                                        : QStringLiteral("Remessa %1.rem").arg(numero);
-    const QString destino = pastaDe(convenio).filePath(boleto.NomeArqRemessa);
-    return nomeDoBanco || !QFile::exists(destino) || (pedido.substitui && pedido.substitui(destino));
+    if (boleto.Banco->nomeiaRemessa) return true;
+    boleto.NomeArqRemessa = QStringLiteral("Remessa %1.rem").arg(numero);
+    const QString destino = QDir(Paths::real(boleto.DirArqRemessa)).filePath(boleto.NomeArqRemessa);
+    return !QFile::exists(destino) || (pedido.substitui && pedido.substitui(destino));
 }
 
 // False when it was stopped. All refusals are told at once, for each correction begins the remittance anew.

@@ -17,12 +17,6 @@ namespace {
 
 using Tipo = Resultado::Tipo;
 
-int BancoDoArquivo(const QByteArray &conteudo) // by its header; 0 when that names none
-{
-    const int noCnab400 = conteudo.mid(76, 3).toInt();
-    return noCnab400 ? noCnab400 : conteudo.left(3).toInt();
-}
-
 bool doBancoDoBrasil(const DataRow &convenio)
 {
     return convenio["PADRAO_ARQUIVO_RETORNO"].toString() == padraoBancoDoBrasil;
@@ -201,10 +195,7 @@ QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
     PreencheConta(boleto.Cedente, convenio);
     QFile retorno(arquivo);
     if (!retorno.open(QIODevice::ReadOnly)) throw Recusa(retorno.errorString());
-    const QByteArray conteudo = retorno.readAll();
-    if (const int banco = BancoDoArquivo(conteudo); banco != 0 && banco != boleto.Banco->Numero)
-        throw Recusa(QStringLiteral("O padrão de retorno do convênio não lê os arquivos do banco %1").arg(banco));
-    boleto.LerRetorno(conteudo);
+    boleto.LerRetorno(retorno.readAll());
     if (boleto.LayoutRemessa != Boleto::c400) throw Recusa("Não é um arquivo de retorno CNAB 400");
 
     QList<Linha> linhas;

@@ -142,25 +142,19 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
 
 void TDadosRelatorio::Mostra(Document documento, bool BotaoEmail, bool BotaoPdf)
 {
-    if (!reunidos) return mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
-    if (reunidos->isEmpty()) return void(*reunidos = std::move(documento)); // alone, it keeps its name
-    reunidos->append(documento);
-    reunidos->title.clear();
+    if (reunidos) reunidos->append(documento);
+    else mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
 }
 
 void TDadosRelatorio::MostraJuntos(const QString &titulo, const std::function<void()> &trabalho)
 {
     Document todos;
-    std::exception_ptr falha;
-    try {
+    {
         const QScopedValueRollback daqui(reunidos, &todos);
         trabalho();
-    } catch (...) {
-        falha = std::current_exception();
     }
-    if (todos.title.isEmpty()) todos.title = titulo;
+    todos.title = titulo;
     if (!todos.isEmpty()) Mostra(std::move(todos), false);
-    if (falha) std::rethrow_exception(falha);
 }
 
 void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)

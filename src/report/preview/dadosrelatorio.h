@@ -45,7 +45,7 @@ public:
         bool BotaoEmail = true, bool BotaoPdf = true, bool ZebrarDetalhes = false);
     // A document that is prepared already, in the same window.
     static void Mostra(Document documento, bool BotaoEmail = true, bool BotaoPdf = true);
-    // What that work would show one by one stands in one window at its end, also when it was cut short.
+    // What that work would show one by one stands in one window at its end.
     static void MostraJuntos(const QString &titulo, const std::function<void()> &trabalho);
     // The same without a preview: what is printed at once or becomes a file. Empty when nothing answers the query.
     static Document Prepara(Report &relatorio, bool Colocar_Cabecalho = false, const QString &TituloDoRelatorio = {},

@@ -205,8 +205,7 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
         EXPECT_THAT(
             processa(),
             ElementsAre("0: Arquivo a.ret não processado: O arquivo é do código de cedente 124, e o convênio tem o 123",
-                        "0: Arquivo b.ret não processado: O padrão de retorno do convênio não lê os "
-                        "arquivos do banco 1",
+                        "0: Arquivo b.ret não processado: Arquivo de retorno de banco diferente do Cedente",
                         "0: Arquivo c.ret não processado: O arquivo de retorno está incompleto: "
                         "falta o registro final.",
                         "0: Arquivo d.ret não processado: Falha ao gravar os dados da baixa no banco de dados: "
@@ -226,14 +225,6 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
     EXPECT_THAT(QDir(retornos).entryList({"*.ret"}), ElementsAre("b.ret", "c.ret"));
     processa();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 2 ocorr")) << "not two for each agreement";
-}
-
-TEST_F(Retornos, AnAgreementWithAnotherBanksStandardIsToldSo)
-{
-    convenio({{"COD_BANCO", 1}});
-    chega("a.ret", {{1, 1000}}, {{"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
-    EXPECT_THAT(processa(), ElementsAre("0: Arquivo a.ret não processado: O padrão de retorno do convênio não lê os "
-                                        "arquivos do banco 1"));
 }
 
 TEST_F(Retornos, TheSameNumberInTwoBranchesNeverSettlesTheWrongOne)

@@ -28,12 +28,11 @@ QString noveDigitos(const T &titulo) // none while the bank has to number the ti
 
 QString livreComDigito(const T &titulo)
 {
-    const QString numero = noveDigitos(titulo), modalidade = ModalidadeDeUmDigito(titulo.BrBoleto.Cedente);
-    const bool comRegistro = modalidade.isEmpty() || modalidade == u"A"; // the files' letter for 1
+    const QString numero = noveDigitos(titulo), modalidade = titulo.BrBoleto.Cedente.Modalidade.trimmed();
     if (numero.isEmpty())
         throw EBrBoletoException(
             QStringLiteral("Título %1: o banco ainda não informou o nosso número.").arg(titulo.NumeroDocumento));
-    const QString livre = (comRegistro ? QStringLiteral("1") : modalidade) + u'1' + numero
+    const QString livre = (modalidade.isEmpty() ? QStringLiteral("1") : modalidade) + u'1' + numero
                           + Monta(beneficiario, titulo) + QStringLiteral("10");
     return livre + Digito11(livre);
 }

@@ -343,7 +343,8 @@ void leMotivo400(T &titulo, QStringView codigo)
     if ((ocorrencia >= 2 && ocorrencia <= 10) || ocorrencia >= 85) LeMotivo(titulo, codigo);
 }
 
-const Leitura tituloCurto = Cnab400::tituloComConvenio.com({{63, 11, para<leNumeroCurto>}, {81, 2, para<leMotivo400>}});
+const Leitura tituloCurto = Cnab400::tituloComConvenio.com({
+    {63, 11, para<leNumeroCurto>}, {81, 2, para<leMotivo400>}, {109, 2, para<Cnab400::leLiquidacaoSemZero>}});
 const Leitura tituloDe7 = Cnab400::tituloComConvenioDe7.com({
     {71, 10, para<LeNumero<>>}, {87, 2, para<leMotivo400>}});
 

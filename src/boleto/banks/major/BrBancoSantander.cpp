@@ -120,7 +120,7 @@ const char16_t *tipoDeCobranca(const T &titulo)
     return codigos[titulo.CaracTitulo];
 }
 const char16_t *cadastramento(const C &cedente) { return cedente.TipoCarteira == tctRegistrada ? u"1" : u"2"; }
-QString contaEDigito(const C &cedente) { return ContaSemPontos(cedente).right(9) + SoNumeros(cedente.ContaDigito); }
+QString contaEDigito(const C &cedente) { return cedente.Conta().right(9) + SoNumeros(cedente.ContaDigito); }
 
 QString codigoDeProtesto(const T &titulo)
 {

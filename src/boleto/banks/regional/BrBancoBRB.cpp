@@ -11,9 +11,7 @@ namespace {
 
 QString modalidade(const C &cedente)
 {
-    if (cedente.Modalidade.trimmed().isEmpty())
-        throw EBrBoletoException(QStringLiteral("Campo Modalidade não informado, impossivel continuar."));
-    return ModalidadeDeUmDigito(cedente);
+    return Fonte::exigido(cedente.Modalidade, u"Campo Modalidade não informado, impossivel continuar.");
 }
 
 constexpr Registro chave(23, {
@@ -67,7 +65,7 @@ constexpr Registro detalhe(400, {
     {97, 15, texto<&S::Cidade>}, {112, 2, texto<&S::UF>}, {114, 8, digitos<&S::CEP>},
     {122, 1, texto<TipoPessoa>},
     {123, 13, texto<SeuNumeroOuDocumento>},
-    {136, 1, texto<modalidade>},
+    {136, 1, numero<modalidade>},
     {137, 8, data<&T::DataDocumento>},
     {145, 2, texto<Especie<especies>>},
     {147, 7, u"0002070"},

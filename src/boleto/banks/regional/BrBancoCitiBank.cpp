@@ -25,7 +25,7 @@ constexpr Registro lote240 = Cnab240::cabecalhoDoLote.com({
 constexpr Registro segmentoP = Cnab240::segmentoP.com({
     {18, 5, zeros}, {23, 1}, {36, 1},
     {38, 20, texto<NumeroEDigito>},
-    {58, 1, texto<ModalidadeDeUmDigito>}, {60, 1}, {61, 1, escolha<ClienteEmite, u'2', u'1'>}, {62, 1},
+    {58, 1, seHouver<&C::Modalidade>}, {60, 1}, {61, 1, escolha<ClienteEmite, u'2', u'1'>}, {62, 1},
     {63, 10, texto<&T::NumeroDocumento>}, {73, 5},
     {107, 2, texto<Especie<especies>>},
     {118, 9, u"100000000"},
