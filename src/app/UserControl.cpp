@@ -42,10 +42,8 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
         .parameter("login", typed(login)).open();
     for (bool more = rows.first(); more; more = rows.next()) {
         if (!Secret::verify(password.toUpper(), rows.string("SENHA"))) continue;
-        const QDate expiry = rows.integer("SENHA_EXPIRA") ? rows.date("EXPIRA_EM") : QDate();
         return Account{{rows.integer("COD_USUARIO"), rows.string("LOGIN"), rows.string("NOME"), rows.string("EMAIL"),
-                        rows.integer("UCPROFILE"), rows.integer("UCPRIVILEGED") == 1,
-                        expiry.isValid() && expiry < Clock::today()},
+                        rows.integer("UCPROFILE"), rows.integer("UCPRIVILEGED") == 1},
                        rows.string("SENHA"), rows.integer("UCINATIVE") != 1};
     }
     return {};
@@ -112,7 +110,6 @@ void TUserControl::ChangePassword(qint64 usuario, const QString &senha)
                      "EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
                      "where COD_USUARIO = :usuario",
                      {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
-    if (usuario == m_user.UserID) m_user.PasswordExpired = false;
 }
 
 void TUserControl::Logoff()

@@ -22,7 +22,6 @@ public:
         QString UserLogin, UserName, Email;
         qint64 Profile = 0;
         bool Privileged = false;
-        bool PasswordExpired = false;
     };
     const User &CurrentUser() const { return m_user; }
 

@@ -127,26 +127,6 @@ TEST_F(Usuarios, ANewInstallationMakesItsFirstUser)
     EXPECT_THROW(controle.CriaAdministrador("X", "X", "X", 1), std::runtime_error); // only the first
 }
 
-TEST_F(Usuarios, AnExpiredPasswordIsChangedAtTheLogin)
-{
-    const Clock::Fixed clock(QDate(2026, 5, 10));
-    banco.execute("update USUARIO set SENHA_EXPIRA = 1, DIAS_PARA_EXPIRAR = 30, EXPIRA_EM = '2026-05-09' "
-                  "where LOGIN = 'JOAO'");
-    TfrmSenha login;
-    entra(login, "joao", "xyz"); // and changes nothing
-    EXPECT_EQ(telas.opened(), QStringList("TfrmTrocaSenha"));
-    EXPECT_EQ(controle.CurrentUser().UserID, 0);
-    telas.then<TfrmTrocaSenha>([](auto &form) {
-        form.edtSenhaAtual.setText("xyz");
-        form.edtNovaSenha.setText("nova");
-        form.edtConfirmacao.setText("nova");
-        form.BtGravar.click();
-    });
-    entra(login, "joao", "xyz");
-    EXPECT_EQ(login.result(), QDialog::Accepted);
-    EXPECT_EQ(banco.value("select EXPIRA_EM from USUARIO where LOGIN = 'JOAO'").toDate(), QDate(2026, 6, 9));
-}
-
 TEST_F(Usuarios, ChangeTheirPasswordOnlyWithTheOldOne)
 {
     controle.VerificaLogin("JOAO", "XYZ");

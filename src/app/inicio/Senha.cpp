@@ -6,7 +6,6 @@
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "app/inicio/Manutencao.h"
-#include "app/inicio/TrocaSenha.h"
 #include "ui/icons.h"
 #include "ui/style.h"
 
@@ -143,18 +142,9 @@ bool TfrmSenha::criaAdministrador()
 
 void TfrmSenha::entra()
 {
-    TUserControl &users = *Dados->UserControl1;
-    if (users.CurrentUser().PasswordExpired) {
-        Message::information("Sua senha expirou. Informe uma nova senha.");
-        TfrmTrocaSenha().exec();
-        if (users.CurrentUser().PasswordExpired) {
-            users.Logoff();
-            return;
-        }
-    }
     // He may have been registered, or moved to another branch, while this window stood open.
     for (Query *lista : {&Dados->qrUsuario, &Dados->qrFilial}) lista->reopen();
-    Dados->qrUsuario.locate("COD_USUARIO", users.CurrentUser().UserID);
+    Dados->qrUsuario.locate("COD_USUARIO", Dados->UserControl1->CurrentUser().UserID);
     Dados->SelecionaFilialConfigurada();
     Dados->qrFilial.locate("COD_FILIAL", FilialDoUsuario());
     Registros::GravaAuditoria({"LOGON", {}, {}, Dados->qrUsuario.string("COD_USUARIO"), "LOGOU NO SISTEMA"});
