@@ -154,7 +154,8 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
     disse.answer(Message::Answer::No);
     tela.BtGravarClick();
     EXPECT_EQ(le(entregues), "10|T|D|19");
-    EXPECT_THAT(impresso(), HasSubstr("COOPERATIVA - CARTEIRA DESCONTADA"));
+    EXPECT_THAT(impresso(), AllOf(HasSubstr("COOPERATIVA - CARTEIRA DESCONTADA"),
+                                  HasSubstr("Convênio Forma"))); // whose each invoice is
 
     tela.rdgEnvio.setIndex(1);
     tela.BtGravarClick();

@@ -20,7 +20,8 @@ const QString daDuplicata =
     "T.DESCRICAO as TIPO_COBRANCA";
 const QString deDuplicatas
     = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
-      "TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO";
+      "TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO "
+      "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA";
 const QString itemDaDuplicata = "I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = "
                                 "DUPLICATA.COD_FILIAL";
 const QString ctrcDoItem = "CTRC.CODIGO = I.COD_CTRC and CTRC.COD_FILIAL = I.COD_FILIAL_CTRC";
@@ -35,7 +36,6 @@ const QString comCtrcs =
     deDuplicatas + " left join DUPLICATA_ITENS I on " + itemDaDuplicata + " left join CTRC on " + ctrcDoItem +
     " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
     "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
-    "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA "
     "left join LOCAL_PAGAMENTO L on L.COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO";
 
 struct Escolha
@@ -184,7 +184,7 @@ bool TfrmRelatDuplicata::Confere()
 
 QString TfrmRelatDuplicata::MontaSqlSelect()
 {
-    return "select " + daDuplicata + ", CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
+    return "select " + daDuplicata + ", V.DESCRICAO as CONVENIO, CLIENTE.RAZAOSOCIAL as CLIENTE" + deDuplicatas;
 }
 
 Listagem TfrmRelatDuplicata::Escolhida()
