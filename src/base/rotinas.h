@@ -52,6 +52,7 @@ inline QDate PrimeiroDoMes(QDate dia) { return {dia.year(), dia.month(), 1}; }
 // dd/mm/yyyy; an absent date is an empty text, and the other way round.
 QString DataParaTexto(QDate data);
 QDate TextoParaData(const QString &texto);
+inline QDate PrimeiroDoMes(QDate dia) { return {dia.year(), dia.month(), 1}; }
 
 // ---- Text ---------------------------------------------------------------------------------------------------------
 

@@ -205,22 +205,24 @@ void TfrmCadCliente::Completa(DataSet &cliente)
     if (cliente.isModified("CPF_VENDEDOR")) cliente.set("VENDEDOR_ALTERADO_EM", Clock::today());
 }
 
-// The key: the document's digits and two more, which tell the corporate customers of one document apart.
+// The key: the document's digits and two more, which tell the corporate customers of one document apart. A branch with a
+// database of its own puts its number before these, or two places that are registered at once would become one.
 void TfrmCadCliente::Identifica(DataSet &cliente)
 {
+    const auto faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
     if (EhExterior()) {
-        const auto faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});
         const QVariant numero = faixa.proximo("cast(COD_CLIENTE as bigint)", "TIPO_CADASTRO = 'E'");
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }
-    const QString documento = cliente.string("CNPJ");
+    constexpr qint64 tamanhoDaFaixa = 10'000'000;
+    QString inicio = cliente.string("CNPJ");
+    if (Cliente_Corporativo && faixa.antes > 0) inicio += QString::number(faixa.antes / tamanhoDaFaixa);
     const QString ultimo = Dados->IB_Frelvano.value(
-        "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :documento "
-        "and char_length(COD_CLIENTE) = :tamanho",
-        {{"documento", documento}, {"tamanho", documento.size() + 2}}).toString();
-    cliente.set("COD_CLIENTE", documento + QString::number(ultimo.mid(documento.size()).toInt() + 1)
-                                               .rightJustified(2, u'0'));
+        "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :inicio "
+        "and char_length(COD_CLIENTE) = :tamanho", {{"inicio", inicio}, {"tamanho", inicio.size() + 2}}).toString();
+    const int numero = ultimo.mid(inicio.size()).toInt() + 1;
+    cliente.set("COD_CLIENTE", inicio + QString::number(numero).rightJustified(2, u'0'));
 }
 
 // Asked once, also when the save has to be tried again.
