@@ -205,8 +205,8 @@ void TfrmCadCliente::Completa(DataSet &cliente)
     if (cliente.isModified("CPF_VENDEDOR")) cliente.set("VENDEDOR_ALTERADO_EM", Clock::today());
 }
 
-// The key: the document's digits and two more, which tell the corporate customers of one document apart. A branch with a
-// database of its own puts its number before these, or two places that are registered at once would become one.
+// The key: the document's digits and two more, which tell the corporate customers of one document apart. A branch with
+// a database of its own puts its number before these, or two places that are registered at once would become one.
 void TfrmCadCliente::Identifica(DataSet &cliente)
 {
     const auto faixa = FaixaDeCodigos::De("CLIENTE").value_or(FaixaDeCodigos{"CLIENTE"});

@@ -13,9 +13,9 @@ const QString impostos = R"(
            sum(iif(SUBSTITUIDO, ICMS, 0)) as SUBSTITUIDO,
            sum(iif(ENTRADA, 0, iif(SEM_EFEITO and not SUBSTITUIDO, ICMS, 0) + ANULADO)) as NAO_DEVIDO
     from (select C.VALOR_ICMS as ICMS, coalesce(C.COD_CFOP between 1000 and 3999, false) as ENTRADA,)"
-    + pagoPeloSubstituto("C") + "as SUBSTITUIDO, C.TIPO_CTRC = 'ANULAÇÃO' or" + devidoAOutraUF("C") + R"(as SEM_EFEITO,
-                 iif(O.CODIGO is null or)" + pagoPeloSubstituto("O") + "or" + devidoAOutraUF("O") + R"(, 0, O.VALOR_ICMS)
-                     as ANULADO
+    + pagoPeloSubstituto("C") + "as SUBSTITUIDO, C.TIPO_CTRC = 'ANULAÇÃO' or" + devidoAOutraUF("C")
+    + "as SEM_EFEITO, iif(O.CODIGO is null or" + pagoPeloSubstituto("O") + "or" + devidoAOutraUF("O")
+    + R"(, 0, O.VALOR_ICMS) as ANULADO
           from CTRC C)" + queEleAnula + "where C.CANCELADO <> 'T' and" + conhecimentosDoPeriodo + ")";
 
 } // namespace

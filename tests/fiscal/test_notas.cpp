@@ -308,7 +308,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same number";
     digita(tela, {{"NUMERO_NOTA", "900"}, {"MODELO", "08"}, {"FORNECEDOR", transportador}});
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("NF: 900\r\nModelo: 08")) << "a freight bill has no items, before which it is tested";
+    EXPECT_THAT(disse.last(), Contem("NF: 900\r\nModelo: 08")) << "a freight bill has no items";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());

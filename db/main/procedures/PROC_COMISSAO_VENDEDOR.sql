@@ -1,6 +1,6 @@
--- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made or, where he
--- had no seller then, is his today. The base is what was paid less the ICMS of the invoice's bills. A customer's own
--- percentage goes before the seller's.
+-- A seller's commission: one row for every invoice paid in the period whose customer was his when it was made or, if
+-- nobody's then, is his today. The base is what was paid less the ICMS of the invoice's bills. A customer's own percentage
+-- goes before the seller's.
 set term ^;
 create or alter procedure PROC_COMISSAO_VENDEDOR (CPF varchar(20), DATAINICIO date, DATAFIM date)
 returns (

@@ -21,7 +21,8 @@ QString customersOf(const QString &codes)
     return " from (" + codes + ") V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus;
 }
 
-// A bill that is still a freight counts for its sender and for its recipient; once when they are the same. Without the iif the server would look at all bills of the period, before it knows whose they are.
+// A bill that is still a freight counts for its sender and for its recipient; once when they are the same. Without the
+// iif the server would look at all bills of the period, before it knows whose they are.
 QString bestCustomers(bool ofPeriod)
 {
     const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from "

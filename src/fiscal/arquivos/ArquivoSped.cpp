@@ -81,9 +81,8 @@ void EscritorSped::gera(const QString &arquivo, const Apuracao &apuracao)
 void EscritorSped::empresa()
 {
     if (m_periodo.fim.year() > ultimoAnoConhecido)
-        m_geracao.pendencias << QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi usado. "
-                                 "Atualize o programa.")
-                                      .arg(ultimoAnoConhecido);
+        m_geracao.pendencias << QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi "
+                                               "usado. Atualize o programa.").arg(ultimoAnoConhecido);
     auto &r0000 = sped.novo<Registro0000>();
     r0000.COD_VER = VersaoDoAno(m_periodo.fim.year());
     r0000.COD_FIN = m_retificadora ? raSubstituto : raOriginal;
