@@ -48,7 +48,6 @@ QString FormataCfop(const QString &digitos);
 QString TiraZerosEsquerda(const QString &texto);
 QString ValorPorExtenso(Money valor); // says so and gives an empty text outside 0 to 999.999.999,99
 
-inline QDate PrimeiroDoMes(QDate dia) { return {dia.year(), dia.month(), 1}; }
 // dd/mm/yyyy; an absent date is an empty text, and the other way round.
 QString DataParaTexto(QDate data);
 QDate TextoParaData(const QString &texto);
