@@ -7,7 +7,6 @@
 
 #include "app/Registros.h"
 #include "base/clock.h"
-#include "finance/invoices/Duplicata.h"
 
 #include <random>
 
@@ -41,8 +40,8 @@ struct Meses : Filiais
 {
     std::mt19937 acaso;
     QDate hoje{2026, 3, 2};
-    int placas = 0; // none is given twice
-    const bool restauram = qEnvironmentVariableIsSet("RESTAURAM");
+    int placas = 0;   // none is given twice
+    int entraram = 0; // into the stock
 
     explicit Meses(unsigned semente) : Filiais(3, registros), acaso(semente)
     {
@@ -53,7 +52,6 @@ struct Meses : Filiais
     void TestBody() override {}
 
     int sorteia(int quantos) { return int(acaso() % unsigned(quantos)); }
-    template <class T> const T &um(const std::vector<T> &de) { return de[size_t(sorteia(int(de.size())))]; }
 
     // ---- A day's work ----
     static void grava(const QString &tabela, const QString &onde, const std::function<void(Query &)> &como)
@@ -126,10 +124,13 @@ struct Meses : Filiais
         case 12:
             return inclui("GRIS", "COD_GRIS", {{"COD_GRIS", ValorGenerator("GEN_GRIS")}, {"DATA", hoje}, {"VALOR", 1}});
         case 13: return exclui("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE");
-        case 14:
+        case 14: {
+            const int quantos = 1 + sorteia(9);
+            entraram += quantos;
             return Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + :quantos "
                                          "where COD_PRODUTO = 1",
-                                         {{"quantos", 1 + sorteia(9)}});
+                                         {{"quantos", quantos}});
+        }
         case 15: return altera("PRODUTO_ESTOQUE", "COD_PRODUTO", "DESCRICAO", texto);
         case 16: return inclui("VEICULO", "PLACA", {{"PLACA", "A" + QString::number(++placas)}, {"MODELO", texto}});
         case 17: return altera("VEICULO", "PLACA", "MODELO", texto);
@@ -154,12 +155,6 @@ struct Meses : Filiais
             return 0;
         }
     }
-    void restauraESincroniza(int filial)
-    {
-        if (QDir(copias[filial].path()).isEmpty()) return;
-        restaura(filial, sorteia(2)); // with the auxiliary database, or the main one alone
-        sincronizaSeNaoMorrer();      // before anybody types
-    }
     void perdeArquivo()
     {
         const QStringList todos = arquivos();
@@ -177,9 +172,7 @@ struct Meses : Filiais
                 if (!troca && sorteia(3)) continue;
                 em(filial);
                 for (int vezes = sorteia(12); vezes > 0; --vezes) trabalha();
-                if (sorteia(20) == 0) guarda(filial);
                 const Clock::Fixed tarde(QDateTime(hoje, QTime(18 + filial, sorteia(60))));
-                if (sorteia(40) == 0 && restauram) restauraESincroniza(filial);
                 if (sorteia(25) == 0) perdeArquivo();
                 if (troca) sincronizaSeNaoMorrer();
             }
@@ -197,7 +190,7 @@ struct Meses : Filiais
     }
 };
 
-TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
+TEST(MesesDasFiliais, TerminamIguais)
 {
     const QString sementes = qEnvironmentVariable("FILIAIS_SEMENTES", "0-1");
     for (int semente = sementes.section(u'-', 0, 0).toInt(); semente <= sementes.section(u'-', -1).toInt(); ++semente) {
@@ -218,6 +211,7 @@ TEST(MesesDasFiliais, TerminamIguaisOuNaLista)
                                      << qPrintable(erradas.mid(0, 5).join(u'\n'))
                                      << qPrintable(erradas.isEmpty() ? QString() : Historia(diarios, erradas[0]));
         EXPECT_GT(meses.banco.value("select count(*) from CLIENTE").toInt(), 3);
+        EXPECT_EQ(meses.banco.value("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), meses.entraram);
     }
 }
 

@@ -67,6 +67,13 @@ bool Aplicacao::mudou(const Linha &linha, qint64 base, const QString &coluna) co
     });
 }
 
+// It was entered anew, which the head office doesn't know yet.
+bool Aplicacao::eNova(const Linha &linha) const
+{
+    return std::ranges::any_of(m_daqui.value(linha.id()),
+                               [](const Daqui &one) { return one.change.kind == SqlChange::Insert; });
+}
+
 // ---- One change -----------------------------------------------------------------------------------------------------
 
 void Aplicacao::recebe(const Mudanca &mudanca)
@@ -82,9 +89,13 @@ void Aplicacao::recebe(const Mudanca &mudanca)
     if (!mudanca.ehLinha() && m_diario.tem(mudanca.identidade)) return; // who was restored sends again what he had sent
     const QString reason = tenta(mudanca);
     if (reason.isEmpty()) return;
-    const auto linha = Linha::De(SqlChange::parse(mudanca.script));
-    m_esperam[Pendencias::Anota(m_de.filial, mudanca, reason, true)] = {mudanca, linha ? linha->id() : QString()};
+    pendura(mudanca, reason, Linha::De(SqlChange::parse(mudanca.script)));
     ++recusadas;
+}
+
+void Aplicacao::pendura(const Mudanca &mudanca, const QString &motivo, const std::optional<Linha> &linha)
+{
+    m_esperam[Pendencias::Anota(m_de.filial, mudanca, motivo, true)] = {mudanca, linha ? linha->id() : QString()};
 }
 
 QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
@@ -193,7 +204,8 @@ void Aplicacao::faz(const Mudanca &mudanca, const QString &script)
 void Aplicacao::toma(const Mudanca &mudanca, const SqlChange &change, const Linha &linha, qint64 codigo)
 {
     if (change.kind == SqlChange::Delete) {
-        database().execute(linha.exclusao());
+        solta(linha, codigo);
+        if (!eNova(linha)) database().execute(linha.exclusao());
     } else if (change.kind == SqlChange::Insert) {
         const bool isKnownThere = !solta(linha, codigo).empty() || m_daqui.contains(linha.id());
         if (!isKnownThere && linha.existe() && !linha.diferenca(change).values.empty()) // from before any exchange
@@ -216,20 +228,24 @@ void Aplicacao::recebeLinha(const Mudanca &mudanca, const SqlChange &change, con
             database().execute(mudanca.script);
             m_registros.push_back({mudanca.script, m_de.filial});
         }
-    } else {
-        database().execute(isGone ? linha.exclusao() : linha.substituicaoPor(change));
-        for (const Daqui &mine : m_daqui.value(linha.id())) // the head office hasn't judged them yet
-            if (mine.change.kind == SqlChange::Update)
-                database().execute(linha.alteracaoPara(mine.change));
-            else if (mine.change.kind == SqlChange::Delete)
-                database().execute(linha.exclusao());
-            else if (isGone)
-                database().execute(linha.substituicaoPor(mine.change));
+    } else { // what the head office hasn't judged yet stands
+        if (!isGone)
+            database().execute(linha.substituicaoPor(change));
+        else if (!eNova(linha))
+            database().execute(linha.exclusao());
+        for (const Daqui &one : m_daqui.value(linha.id()))
+            if (!isGone && one.change.kind != SqlChange::Insert)
+                database().execute(one.change.kind == SqlChange::Delete ? linha.exclusao()
+                                                                        : linha.alteracaoPara(one.change));
     }
     for (const Mudanca &waited : solta(linha)) {
-        if (!m_naMatriz || !isGone) continue;
-        recusa(waited, haviaExcluido);
-        devolve(linha.depoisDe(SqlChange::parse(waited.script))); // the branch may have it under another key by now
+        const Linha later = linha.depoisDe(SqlChange::parse(waited.script)); // it may be there under this key by now
+        if (isGone && m_naMatriz) {
+            recusa(waited, haviaExcluido);
+            devolve(later);
+        } else if (isGone && later.id() != linha.id()) {
+            pendura(waited, "O registro não existe aqui.", later);
+        }
     }
 }
 

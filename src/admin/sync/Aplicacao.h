@@ -40,6 +40,7 @@ private:
 
     void recebeLinha(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     void recusa(const Mudanca &mudanca, const QString &motivo); // both sides have it on their lists
+    void pendura(const Mudanca &mudanca, const QString &motivo, const std::optional<Linha> &linha); // it waits for it
     // What waited for this row no longer does.
     std::vector<Mudanca> solta(const Linha &linha, qint64 antesDe = std::numeric_limits<qint64>::max());
 
@@ -51,6 +52,7 @@ private:
         SqlChange change;
     };
     bool mudou(const Linha &linha, qint64 base, const QString &coluna = {}) const; // no column: anything of it
+    bool eNova(const Linha &linha) const; // in a branch
 
     struct Pendente
     {

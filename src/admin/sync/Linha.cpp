@@ -63,7 +63,9 @@ std::vector<Linha> Troca::Faltam(const SqlChange &mudanca)
                 named.valores << *value;
         if (named.valores.size() == link.key.size() && !named.existe()) missing.push_back(named);
     }
-    if (const auto linha = Linha::De(mudanca); linha && !linha->existe()) missing.push_back(*linha);
+    if (const auto linha = Linha::De(mudanca))
+        for (const Linha &each : {*linha, linha->depoisDe(mudanca)})
+            if (!each.existe()) missing.push_back(each);
     return missing;
 }
 

@@ -75,16 +75,19 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
+    const bool restaurado = pacote.recebido && !m_diario.tem(pacote.recebido); // this database; its next file says so
+    if (restaurado) m_perdeu << pacote.origem;
     // A restored branch may have files of before in the box, with higher numbers: they don't say what it has now.
     // The latest file is known by its time or, if a clock was put back, by its batches.
     const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
     if (ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered
-        if (contaDeNovo || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
-        vizinho.confirmado = pacote.recebido;
+        const bool perdeu = pacote.perdeu || contaDeNovo;
+        if (perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
+        if (perdeu) vizinho.lote = std::min(vizinho.lote, pacote.de); // a batch that it has still
+        if (!restaurado) vizinho.confirmado = pacote.recebido;
         vizinho.grava();
     }
-    const bool restaurado = pacote.recebido && !m_diario.tem(pacote.recebido); // this database; its next file says so
     if (restaurado || pacote.de > vizinho.lote) {
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), restaurado ? "Este banco de dados foi restaurado: será enviado de novo"
@@ -102,7 +105,7 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
     if (ultimo) vizinho.momento = pacote.momento;
-    vizinho.lote = contaDeNovo ? pacote.ate : std::max(vizinho.lote, pacote.ate);
+    vizinho.lote = std::max(vizinho.lote, pacote.ate);
     vizinho.grava();
     { // what colleagues have written meanwhile didn't know of this file either
         const TransactionAside colegas(Dados->IB_Frelvano);
@@ -217,7 +220,8 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                       .de = covered,
                       .ate = comMudancas ? last : covered,
                       .recebido = vizinho.lote,
-                      .pedidos = Pendencias::Pedidos(vizinho.filial)};
+                      .pedidos = Pendencias::Pedidos(vizinho.filial),
+                      .perdeu = m_perdeu.contains(vizinho.filial)};
         if (comMudancas) Enche(pacote, vizinho);
         if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !tells) return;
         pacote.sequencia = Numera(pacote);
