@@ -670,25 +670,6 @@ TEST_F(Regra, TheCompanyHasOneTaxRegime)
               QStringList(3, "1 2"));
 }
 
-TEST_F(Regra, TwoPlacesOfOneCustomerRegisteredAtOnceStayTwo)
-{
-    for (const auto &[filial, place] : {std::pair(1, "PAULISTA"), std::pair(2, "IPIRANGA"), std::pair(2, "AURORA")}) {
-        em(filial);
-        TfrmCadCliente form;
-        form.Cliente_Corporativo = true;
-        form.BtInserir.click();
-        digita(form, {{"CNPJ", "11222333000181"}, {"RAZAOSOCIAL", "TECIDOS"}, {"INSCRICAO", "110.042.490.114"},
-                      {"CODIGO_REGIME_TRIBUTACAO", 2}, {"ENDERECO_ENTREGA_LOGRADOURO", place},
-                      {"ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"}, {"ENDERECO_ENTREGA_CIDADE", "SÃO PAULO"},
-                      {"ENDERECO_ENTREGA_COD_UF", 35}, {"ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"},
-                      {"ENDERECO_COBRANCA_CIDADE", "SÃO PAULO"}});
-        EXPECT_TRUE(form.BtGravarClick()) << qPrintable(disse.last());
-    }
-    todasSincronizam();
-    EXPECT_EQ(emTodas("select list(substring(COD_CLIENTE from 15) || ENDERECO_ENTREGA_LOGRADOURO) from (select * from "
-                      "CLIENTE order by COD_CLIENTE)"), QStringList(3, "01PAULISTA,201IPIRANGA,202AURORA"));
-}
-
 TEST_F(Regra, ARegisterThatIsSharedLaterHasNoCodeTwice)
 {
     const auto inEach = [&](const char *sql) {

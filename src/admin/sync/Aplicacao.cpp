@@ -227,6 +227,7 @@ void Aplicacao::recebeLinha(const Mudanca &mudanca, const SqlChange &change, con
         if (!isGone && !linha.existe()) {
             database().execute(mudanca.script);
             m_registros.push_back({mudanca.script, m_de.filial});
+            devolve(linha); // the branch may be about to hear that it was deleted here
         }
     } else { // what the head office hasn't judged yet stands
         if (!isGone)
