@@ -47,31 +47,9 @@ QString achado(const QString &daqui, const QString &compartilhada, const QString
     return {};
 }
 
-// `de`: issuer and model, as a key has them, with or without the series.
-qint64 ultimo(const QString &pasta, const QString &de, QDate desde, const QString &ambiente)
-{
-    const QString mes = desde.toString(u"yyMM");
-    qint64 maior = 0;
-    QDirIterator achado(pasta, {"??????" + de + "*.xml"}, QDir::Files, QDirIterator::Subdirectories);
-    while (achado.hasNext()) {
-        const QString arquivo = achado.next(), chave = achado.fileName().left(44);
-        if (!EhChave(chave) || chave.mid(2, 4) < mes) continue;
-        const qint64 numero = NumeroDaChave(chave);
-        if (numero > maior && !DeOutroAmbiente(arquivo, ambiente)) maior = numero; // tests are numbered apart
-    }
-    return maior;
-}
-
 } // namespace
 
 bool EhChave(const QString &texto) { return texto.size() == 44 && SoNumeros(texto) == texto; }
-
-bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente)
-{
-    QFile documento(arquivo);
-    return documento.open(QIODevice::ReadOnly) &&
-           documento.readAll().contains(ambiente == u"Produção" ? "<tpAmb>2<" : "<tpAmb>1<");
-}
 
 QString PastaGerados() { return pasta("cte/GERADOS"); }
 QString PastaTransmitidos(const QString &chave)
@@ -130,9 +108,17 @@ bool NFeCancelada(const QString &chave)
     return QFile::exists(evento + "procEventoNFe.xml") || QFile::exists(evento + "resEventoNFe.xml");
 }
 
-qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente)
+qint64 UltimoMDFe(const QString &cnpj, QDate desde)
 {
-    return ultimo(PastaMDFeTransmitidos(), SoNumeros(cnpj) + "58", desde, ambiente);
+    const QString mes = desde.toString(u"yyMM");
+    qint64 maior = 0;
+    QDirIterator achado(PastaMDFeTransmitidos(), {"??????" + SoNumeros(cnpj) + "58*.xml"}, QDir::Files);
+    while (achado.hasNext()) {
+        achado.next();
+        const QString chave = achado.fileName().left(44);
+        if (EhChave(chave) && chave.mid(2, 4) >= mes) maior = std::max<qint64>(maior, NumeroDaChave(chave));
+    }
+    return maior;
 }
 
 void Copia(const QString &origem, const QString &destino)

@@ -32,12 +32,8 @@ QString PastaNFe();
 QString NFe(const QString &chave); // as the authority's are called, or as senders call what they mail
 bool NFeCancelada(const QString &chave); // as the authority has told with the notas that it hands out
 
-// The highest number that was authorised in that environment ("Produção"), as far as the files here tell: a restored
-// database doesn't know it. 0: none.
-qint64 UltimoMDFe(const QString &cnpj, QDate desde, const QString &ambiente);
-
-// That a document's file is of the other environment than this one ("Produção"). No row tells.
-bool DeOutroAmbiente(const QString &arquivo, const QString &ambiente);
+// The highest number among the authorised ones here: a restored database doesn't know it. 0: none.
+qint64 UltimoMDFe(const QString &cnpj, QDate desde);
 
 void Copia(const QString &origem, const QString &destino); // whole or not at all; throws
 

@@ -143,7 +143,13 @@ try {
         throw EBrCTeException(
             QStringLiteral("O CTRC %1 acaba de ser alterado por outro usuário.\nConfira-o e transmita de novo.")
                 .arg(cod_ctrc));
-    if (!EnviaDocumento(Cte, autorizado)) return false;
+    try {
+        if (!EnviaDocumento(Cte, autorizado)) return false;
+    } catch (const EBrDFeException &recusa) {
+        if (!cStatRejeitado(documento.cStat())) throw;
+        throw EBrCTeException(recusa.message().trimmed()
+                              + "\n\nSe o erro está num cadastro, corrija-o; depois edite o CTRC e salve-o.");
+    }
     CTe_Gravar_Resposta(m_ctrc);
     soNosso.commit();
     CTe_MoverXmlTransmitido();

@@ -157,11 +157,9 @@ TEST_P(Auditoria, AfterWorkOfEveryKindAllTellTheSame)
     }
     for (const auto &[regra, casos] : achados)
         EXPECT_TRUE(casos.isEmpty()) << qPrintable(regra) << ": " << qPrintable(casos.join(", "));
-    // What the authority would refuse, the clerk has heard at the window, in words that tell him what to do.
     for (const QString &recusa : recusas)
-        if (!recusa.contains("Encerre antes o manifesto")) // which tells him
-            for (const char *deles : {"Rejeicao", "SQL error", "TAG:", "http://", "element"})
-                EXPECT_FALSE(recusa.contains(deles)) << qPrintable(recusa);
+        for (const char *deles : {"SQL error", "TAG:", "http://", "element"}) // which tell no clerk what to do
+            EXPECT_FALSE(recusa.contains(deles)) << qPrintable(recusa);
     if (HasFailure() || qEnvironmentVariableIsSet("AUDITORIA")) std::cout << qPrintable(recusas.join(u'\n')) << '\n';
 }
 

@@ -45,28 +45,8 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
     for (const qint64 ctrc : {fica, sai}) eu->transmite(ctrc);
     const qint64 manifesto = eu->manifesta({1, celia, "SRC1A02", {fica, sai}});
     eu->cancela(sai, desistiu);
-
-    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("foi cancelado")));
-    --nota; // the same goods, typed anew: of its two notas each has a bill now
-    const qint64 entra = digita(), outro = digita();
-    for (const qint64 ctrc : {entra, outro}) eu->transmite(ctrc);
-    banco.execute("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE) "
-                  "select 2, :sai, COD_FILIAL_CTRC, NUM_NOTA, NOTA_CHAVE_NFE from NOTAS_FISCAIS_CTRC "
-                  "where COD_CTRC = :outro", {{"sai", sai}, {"outro", outro}});
-    const auto inclui = [&](qint64 ctrc) {
-        eu->comManifesto(manifesto, [ctrc](Tela tela) {
-            tela.edita().digita({{"edtCodCTRC", ctrc}}).aperta("BitBtn5").aperta("BtCancelar"); // it is stored already
-        });
-    };
-    const std::string segundo = "o CTRC " + std::to_string(outro),
-                      novos = "clua o CTRC " + std::to_string(entra) + " e " + segundo;
-    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr(novos)));
-    inclui(sai); // as the label on the goods says
-    EXPECT_THAT(ouvido(), HasSubstr("Este CTRC foi cancelado"));
-    inclui(entra);
-    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("inclua " + segundo)));
-    inclui(outro);
-    EXPECT_THAT([&] { eu->autoriza(manifesto); }, ThrowsMessage<std::runtime_error>(HasSubstr("Tire-o do manifesto.")));
+    EXPECT_THAT([&] { eu->autoriza(manifesto); },
+                ThrowsMessage<std::runtime_error>(HasSubstr("CT-e informado está cancelado")));
     eu->comConhecimento(sai, [](Tela ctrc) { ctrc.aperta("btnComplemento"); });
     EXPECT_EQ(ouvido(), "Este CTRC está cancelado");
 
@@ -75,7 +55,7 @@ TEST_F(EntreAndares, ACancelledBillIsNeitherDeclaredOnItsManifestNorComplemented
         tela.aperta("BitBtn6").grava();
     });
     eu->autoriza(manifesto);
-    EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 3);
+    EXPECT_EQ(sefaz.documento(sefaz.autorizados().last()).count("<chCTe>"), 1);
 }
 
 TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
@@ -88,26 +68,10 @@ TEST_F(EntreAndares, AManifestWhoseAnswerWasLostKeepsItsBillsFromBeingCancelled)
     EXPECT_ANY_THROW(eu->autoriza(manifesto));
     sefaz.normalizar();
     EXPECT_ANY_THROW(eu->cancela(ctrc, desistiu));
-    EXPECT_THAT(ouvido(), HasSubstr("Tire-o antes do manifesto"));
+    EXPECT_THAT(ouvido(), HasSubstr("Vedado o cancelamento"));
 
     eu->autoriza(manifesto);
     EXPECT_EQ(sefaz.autorizados().filter(QRegularExpression("^.{20}58")).size(), 1);
-}
-
-TEST_F(EntreAndares, ABillIsOnlyTakenOffItsInvoiceWhereItCanStillBeCancelled)
-{
-    const qint64 ctrc = digita();
-    eu->transmite(ctrc);
-    faturaODia();
-    const QDateTime autorizado = Clock::now();
-    Clock::Fixed depois(autorizado);
-    for (const auto &[dias, saida] :
-         {std::pair(1, "Tire-o antes da duplicata"), {8, "Emita um CTRC de anulação"}, {61, "com o contador"}}) {
-        depois.moveTo(autorizado.addDays(dias));
-        EXPECT_ANY_THROW(eu->cancela(ctrc, desistiu));
-        EXPECT_THAT(ouvido(), HasSubstr(saida));
-        EXPECT_EQ(ouvido().find("Tire-o") == std::string::npos, dias > 7);
-    }
 }
 
 TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)

@@ -83,7 +83,6 @@ create table MANIFESTO ( -- Manifestos de carga
   CHAVE_ACESSO             varchar(60),                               -- Chave de acesso
   QRCODE                   varchar(1000),                             -- QR Code
   PROTOCOLO_TRANSMISSAO    varchar(60),                               -- Protocolo de transmissão
-  RECUSA_SEFAZ             char(1),                                   -- Recusa da SEFAZ -- 'R' rejected
   DATA_IMPRESSAO           date,                                      -- Data de impressão
   HORA_IMPRESSAO           time,                                      -- Hora de impressão
   PROTOCOLO_ENCERRAMENTO   varchar(60),                               -- Protocolo de encerramento -- empty: open

@@ -48,8 +48,7 @@ TfrmCadManifesto::TfrmCadManifesto()
             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}, {"modelo", TbPrincipal.value("MODELO")}});
         if (TbPrincipal.integer("MODELO") != modeloMDFe) return seguinte;
         // The authority has those that a restored database lacks.
-        const qint64 ultimo = Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), Clock::today().addMonths(-1),
-                                                   Dados->tbParametro_Manifesto.string("HAMBIENTE"));
+        const qint64 ultimo = Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), Clock::today().addMonths(-1));
         return std::max(seguinte, ultimo + 1);
     });
     LembraVeiculos({"PLACA_VEICULO1", "PLACA_VEICULO2"});
