@@ -89,21 +89,6 @@ TEST_F(Extratos, FindAChequeHoweverManyZerosItsNumberHasHereAndThere)
     }
 }
 
-TEST_F(Extratos, KeepTheirAccount)
-{
-    importa(cheque);
-    banco.execute("delete from CADASTRO_CHEQUE_EMITIDO");
-    const auto contas = abre("TfrmCadContasBancarias");
-    for (const char *restam : {"2", "1"}) {
-        contas->Localiza("COD_CONTA_BANCARIA", 1);
-        disse.answer(Message::Answer::Yes);
-        contas->BtExcluirClick();
-        if (*restam == '2') EXPECT_THAT(disse.last(), Contem("Esta conta não pode ser excluída"));
-        EXPECT_EQ(valor("select count(*) from CONTA_BANCARIA"), restam);
-        banco.execute("delete from EXTRATO_BANCARIO");
-    }
-}
-
 TEST_F(Extratos, OneThatFailsLeavesNothingAndStays)
 {
     recusa("EXTRATO_BANCARIO", "new.HISTORICO = 'TARIFA'");

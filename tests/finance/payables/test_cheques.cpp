@@ -93,10 +93,6 @@ TEST_F(Cheques, ClearingOneByHandSettlesItsOlderPayableButNotThatOfATransfer)
         EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO || ' ' || COD_CONTA_BANCARIA_MOVIMENTO "
                         "from CONTAS_PAGAR"), baixa);
     }
-    tela->btnEditar2Click();
-    digita(*tela, {{"DATA_COMPENSACAO", QVariant()}});
-    ASSERT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(valor("select count(DATA_REALIZACAO) + count(VALOR_REALIZACAO) from CONTAS_PAGAR"), "0");
 }
 
 TEST_F(Cheques, OneIsPrintedWithTheAmountThatAColleagueHasCorrected)

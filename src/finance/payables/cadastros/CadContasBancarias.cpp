@@ -4,7 +4,6 @@
 #include "app/forms/ModeloCadastro.h"
 #include "finance/Listas.h"
 #include "finance/payables/Campos.h"
-#include "finance/payables/cheques/Compensacao.h"
 
 class TfrmCadBanco : public TFrModeloCadastro
 {
@@ -78,19 +77,5 @@ public:
     CONTROLS(CheckBox, cbxCaixaInterno)
     CONTROLS(DateEdit, edtSaldoData)
     CONTROLS(MoneyEdit, edtSaldo)
-
-protected:
-    // Issued cheques and statements know it by its number, without a foreign key.
-    bool PodeExcluir() override
-    {
-        const QString conta = TbPrincipal.string("COD_CONTA");
-        const QVariant emUso = Dados->IB_Frelvano.value(
-            "select 1 from RDB$DATABASE where exists (select * from CADASTRO_CHEQUE_EMITIDO where COD_CONTA = :conta) "
-            "or exists (select * from EXTRATO_BANCARIO where CONTA = :extrato)",
-            {{"conta", conta}, {"extrato", ChaveDaConta(conta)}});
-        if (!emUso.isNull())
-            Message::warning("Esta conta não pode ser excluída: há cheques emitidos ou extratos bancários dela.");
-        return emUso.isNull();
-    }
 };
 REGISTER_FORM(TfrmCadContasBancarias);

@@ -32,11 +32,10 @@ public:
         });
         AoGravar([this](DataSet &cheque) {
             cheque.set("COD_CONTA_PAGAR", qrContaPagar.integer("COD_CONTA_PAGAR"));
-            m_mudaBaixa = !cheque.isNull("DATA_COMPENSACAO") || cheque.isModified("DATA_COMPENSACAO");
         });
         GravaJunto([this] {
-            if (!m_mudaBaixa || TbPrincipal.string("TABELA_RELACIONADA") != u"CONTAS_PAGAR") return;
-            BaixaContaAntiga(TbPrincipal.integer("COD_TABELA_RELACIONADA"), TbPrincipal, edtCompensacao.date());
+            if (!edtCompensacao.isEmpty() && TbPrincipal.string("TABELA_RELACIONADA") == u"CONTAS_PAGAR")
+                BaixaContaAntiga(TbPrincipal.integer("COD_TABELA_RELACIONADA"), TbPrincipal, edtCompensacao.date());
         });
         MontaPagina();
         BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
@@ -112,7 +111,5 @@ private:
             .row(pnlContaPagar)
             .row(mmObs.bind("OBS").label("Obs"));
     }
-
-    bool m_mudaBaixa = false; // it is cleared, or was until now
 };
 REGISTER_FORM(TfrmCadChequeEmitido);

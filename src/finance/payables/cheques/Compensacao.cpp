@@ -5,12 +5,6 @@
 
 QString ChaveDaConta(const QString &conta) { return SoNumeros(conta).rightJustified(16, u'0'); }
 
-namespace {
-
-QVariant orNull(QDate day) { return day.isValid() ? QVariant(day) : QVariant(); }
-
-} // namespace
-
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao)
 {
     const QString numero = TiraZerosEsquerda(QString(NumCheque).remove(u'.')); // some write 850.013
@@ -31,12 +25,10 @@ void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, Q
 
 void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao)
 {
-    if (contaPagar == 0) return;
-    const bool paga = dataCompensacao.isValid();
     Dados->script.execute("update CONTAS_PAGAR set DATA_REALIZACAO = :dia, VALOR_REALIZACAO = :valor, "
                           "COD_CONTA_BANCARIA_MOVIMENTO = :conta where COD_CONTA_PAGAR = :codigo",
-                          {{"dia", orNull(dataCompensacao)},
-                           {"valor", paga ? cheque.value("VALOR") : QVariant()},
-                           {"conta", paga ? cheque.value("COD_CONTA") : QVariant()},
+                          {{"dia", dataCompensacao},
+                           {"valor", cheque.value("VALOR")},
+                           {"conta", cheque.value("COD_CONTA")},
                            {"codigo", contaPagar}});
 }

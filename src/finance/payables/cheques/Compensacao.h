@@ -1,4 +1,4 @@
-// What follows when the bank pays one of our cheques, or returns it.
+// What follows when the bank pays one of our cheques.
 #pragma once
 
 #include "data/dataset.h"
@@ -17,6 +17,5 @@ inline QString SemZeros(const QString &valor)
 // Marks the issued cheques of that number, account and amount as cleared, and settles what they pay.
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao);
 
-// Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque. Without a day it
-// is open again.
+// Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque.
 void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao);
