@@ -5,7 +5,6 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/RotinasSistema.h"
-#include "base/clock.h"
 #include "base/rotinas.h"
 #include "customers/Comissao.h"
 #include "customers/GoogleMaps.h"

@@ -7,7 +7,6 @@
 #include "base/validator.h"
 #include "customers/AlteracaoStatusCliente.h"
 #include "customers/CadCliente.h"
-#include "customers/RegrasNegocio.h"
 #include "data/format.h"
 
 namespace {

@@ -201,6 +201,7 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
 {
     banco.execute("update CTRC set DATA_ENTREGA = '2026-03-11' where CODIGO = 1");
     banco.execute("update CTRC set TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 1 where CODIGO = 2");
+    banco.execute("update CTRC set COD_PAGADOR = 'A' where CODIGO = 3"); // which he neither sends nor gets
     TfrmCadCliente form;
     form.show();
     form.BtEditar.click();

@@ -187,9 +187,11 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
           "Totais da pág|560,00|", "560,00|350,00|52,50|0,00|200,00|Totais da Geral"})
         EXPECT_THAT(folhas(2)[0], Contem(trecho));
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 15), "77:2,78:1,900:2");
+    relogio.moveTo(QDate(2026, 12, 11).startOfDay());
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");
     EXPECT_THAT(disse.last(), Contem("Ja foi gerado"));
-    EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_ENTRADA"), "2");
+    EXPECT_EQ(valorAqui("select count(*) || ' ' || max(DATA_LANCAMENTO) from LIVRO_REGISTRO_ENTRADA"), "2 2026-12-10")
+        << "a book printed again keeps its day";
 }
 
 TEST_F(Fiscal, AnExitBookClosesItsDaysBeforeItsPagesAreLookedAt)

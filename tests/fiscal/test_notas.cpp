@@ -309,6 +309,10 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     digita(tela, {{"NUMERO_NOTA", "900"}, {"MODELO", "08"}, {"FORNECEDOR", transportador}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("NF: 900\r\nModelo: 08")) << "a freight bill has no items";
+    digita(tela, {{"NUMERO_NOTA", "78"}, {"MODELO", "01"}, {"SERIE", "2"}, {"FORNECEDOR", posto}});
+    disse.answer(Answer::Yes); // the items
+    EXPECT_FALSE(tela.BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Não foi informado nenhum item")) << "the stored one has the model 1";
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());

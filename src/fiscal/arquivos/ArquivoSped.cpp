@@ -1,7 +1,6 @@
 #include "base/clock.h"
 #include "base/municipalities.h"
 #include "base/rotinas.h"
-#include "base/validator.h"
 #include "fiscal/arquivos/EscritorSped.h"
 #include "issuing/Telefone.h"
 

@@ -108,6 +108,5 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
         impostos.escreve(LinhaFMV12, ctrc);
         cargas.escreve(LinhaFMV16, ctrc);
     }
-
     for (ArquivoFixo *arquivo : {&participantes, &movimentos, &impostos, &cargas}) arquivo->conclui();
 }

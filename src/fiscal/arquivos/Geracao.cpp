@@ -1,7 +1,6 @@
 #include "fiscal/arquivos/Geracao.h"
 
 #include "app/DataModulo.h"
-#include "base/rotinas.h"
 #include "fiscal/DocumentoRecebido.h"
 
 Linhas::Linhas(const QString &sql, const QVariantMap &valores) : m_consulta(Dados->IB_Frelvano, sql)

@@ -82,9 +82,9 @@ protected:
     void Imprime(const Periodo &periodo) override;
 
 private:
-    std::optional<int> PaginaInicial(const Periodo &periodo); // the last page of the book before; nothing: given up
+    std::optional<int> PaginaInicial(const Periodo &periodo);    // the last page of the book before; nothing: given up
     bool PodeRegistrar(const Periodo &periodo, bool faltaAlgum); // false, and says why
-    QList<qint64> Numeros();                                  // of the book's bills, the lowest first
+    QList<qint64> Numeros();                                     // of the book's bills, the lowest first
     void ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo);
     void GravaLivroSaida(const Periodo &periodo, int ultimaPagina);
 };
