@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr qint64 width = 10'000'000;
+constexpr qint64 width = 10'000'000, quantas = 214; // so many ranges: what an integer column holds
 
 } // namespace
 

@@ -9,7 +9,6 @@
 
 struct FaixaDeCodigos
 {
-    static constexpr qint64 quantas = 214; // ranges of ten million: what an integer column holds
     QString tabela;
     qint64 antes = 0, ultimo = 9'999'999; // the range begins after `antes`
 

@@ -5,17 +5,11 @@
 #include "admin/sync/Pendencias.h"
 #include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
-#include "app/forms/TelaComum.h"
 #include "app/relatorios/Modelos.h"
 #include "base/clock.h"
-#include "customers/CadCliente.h"
 #include "customers/RegrasNegocio.h"
 #include "net/transfer.h"
-#include "operations/stock/MovimentoEstoque.h"
 
-#include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QProcess>
 
 #include <csignal>
@@ -23,7 +17,6 @@
 namespace {
 
 using testing::AllOf;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
