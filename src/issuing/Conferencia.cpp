@@ -83,6 +83,7 @@ QString FaltaNoMDFe(const mdfe::TMDFe &MDFe)
     const auto &condutor = cavalo.condutor.Items(0);
     const auto &descarga = MDFe.infDoc.infMunDescarga.Items(0);
     const auto &local = MDFe.prodPred;
+    const auto &ciots = MDFe.rodo.infANTT.infCIOT;
     return Frases(
         {NaFilial(MDFe.emit_),
          {SoNumeros(MDFe.rodo.infANTT.RNTRC).isEmpty(), "Informe o RNTRC da filial, no cadastro de Filiais."},
@@ -91,6 +92,7 @@ QString FaltaNoMDFe(const mdfe::TMDFe &MDFe)
           "Informe a rota. As cidades dela precisam do código do IBGE, em Rotas, Destino."},
          {condutor.xNome.isEmpty() || condutor.CPF.isEmpty(), "Informe o motorista, com nome e CPF."},
          {cavalo.placa.isEmpty(), "Informe o veículo 1, na página Dados."},
+         {!ciots.empty() && SoNumeros(ciots.front().CIOT).size() != 12, "O CIOT tem 12 algarismos."},
          {!cavalo.prop.CNPJCPF.isEmpty() && SoNumeros(cavalo.prop.RNTRC).isEmpty(),
           "Informe o RNTRC do veículo " + cavalo.placa + ", no Cadastro de Veículo."},
          {MDFe.seg.empty(), "Informe a seguradora do manifesto, na página Seguradora."},

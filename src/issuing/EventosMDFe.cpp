@@ -6,7 +6,6 @@
 #include "base/clock.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
-#include "issuing/Arquivos.h"
 #include "issuing/Comum.h"
 #include "issuing/Montagem.h"
 

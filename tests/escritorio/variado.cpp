@@ -6,6 +6,7 @@
 #include "dfe/chave.h"
 #include "finance/invoices/Duplicata.h"
 #include "folders.h"
+#include "issuing/DMCTE.h"
 
 #include <ranges>
 
@@ -212,6 +213,10 @@ std::vector<Sorteado::Tarefa> Variado::semResposta()
     for (const qint64 manifesto : numeros("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO" + enviado,
                                           daqui))
         todas.push_back({"retransmitir", 1, [=, this] { autoriza(manifesto); }});
+    // Nothing tells of a cancellation that got no answer, but who asked for it.
+    for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL = :filial and CANCELADO = 'F' "
+                                     "and PROTOCOLO_TRANSMISSAO > ''", daqui))
+        todas.push_back({"verificar", 1, [=] { TDMCTE().CTe_Consulta_Protocolo(ctrc, daqui["filial"].toLongLong()); }});
     return todas;
 }
 

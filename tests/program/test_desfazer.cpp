@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "escritorio/escritorio.h"
 #include "sefaz/sefaz.h"
+#include "ui/files.h"
 
 namespace {
 
@@ -85,6 +86,7 @@ TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
         QDir(gerados).removeRecursively();
         EXPECT_TRUE(QDir().rename(aqui.path(), gerados.path()));
     };
+    const FileDialog::Script ninguemEscolhe;
     const qint64 ctrc = digita();
     sefaz.status = 746;
     EXPECT_ANY_THROW(eu->transmite(ctrc));
@@ -93,9 +95,9 @@ TEST_F(EntreAndares, WhatWasRefusedHereIsNotPrintedOnceItIsAuthorisedElsewhere)
     const auto imprime = [](Tela tela) { tela.aperta("btnImprimir"); };
     eu->comConhecimento(ctrc, imprime);
     EXPECT_TRUE(eu->impressos.empty());
-    EXPECT_THAT(ouvido(), HasSubstr("Use \"Transmitir\""));
+    EXPECT_THAT(ouvido(), HasSubstr("Selecione o arquivo manualmente"));
     EXPECT_ANY_THROW(eu->cancela(ctrc, desistiu));
-    EXPECT_THAT(ouvido(), HasSubstr("Use \"Transmitir\""));
+    EXPECT_THAT(ouvido(), HasSubstr("Use \"Verificar\""));
     eu->comConhecimento(ctrc, [](Tela tela) { tela.aperta("btnVerificarProtocoloCte"); });
     eu->comConhecimento(ctrc, imprime);
     EXPECT_FALSE(eu->impressos.at(0).find("ENTREGAR PELA MANHA").empty());
