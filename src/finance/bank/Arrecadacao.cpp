@@ -62,14 +62,14 @@ bool numeroEmUso(Chave duplicata, const QVariant &convenio)
                 .isNull();
 }
 
-} // namespace
-
 TBrTipoCobranca SelecionaBanco(qint64 numero)
 {
     // How older agreements know three banks whose slips carry another number.
     static const QHash<qint64, TBrTipoCobranca> antigos{{6, cobBicBanco}, {16, cobBancoDaAmazonia}, {269, cobHSBC}};
     return antigos.value(numero, BancoFeito(numero));
 }
+
+} // namespace
 
 TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco)
 {

@@ -6,9 +6,8 @@
 #include "data/query.h"
 #include "finance/invoices/Duplicata.h"
 
-// The layout of an agreement's bank (COD_BANCO); cobNenhum when there is none.
-Boleto::TBrTipoCobranca SelecionaBanco(qint64 numero);
-// The same, unless the remittance standard names a layout of its own.
+// The layout of an agreement's bank (COD_BANCO), unless the remittance standard names one of its own; cobNenhum when
+// there is none.
 Boleto::TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco);
 
 DataRow LeConvenio(qint64 codigo); // its row; empty when there is none

@@ -115,12 +115,14 @@ void TfrmProcessaRetorno::BtGravarClick()
                                 "Informe-os em Cadastro, Faturamento, Convênios.");
     for (const DataRow &convenio : convenios)
         if (!m_feito.parado) LeArquivoRetorno(convenio);
-    if (!m_naoLidos.isEmpty()) ComecaListas();
-    for (const auto &[arquivo, porque] : std::as_const(m_naoLidos).asKeyValueRange()) {
-        const QString nome = QFileInfo(arquivo).fileName();
-        Anota({.comentario = "Arquivo " + nome + " não processado: " + porque}, nome);
+    if (!m_naoLidos.isEmpty()) {
+        ComecaListas();
+        for (const auto &[arquivo, porque] : std::as_const(m_naoLidos).asKeyValueRange()) {
+            const QString nome = QFileInfo(arquivo).fileName();
+            Anota({.comentario = "Arquivo " + nome + " não processado: " + porque}, nome);
+        }
+        MostraListas();
     }
-    if (!m_naoLidos.isEmpty()) MostraListas();
 
     const QString resumo = QStringLiteral("%1 arquivo(s) processado(s), %2 duplicata(s) liquidada(s)")
                                .arg(m_feito.arquivos).arg(m_feito.baixas);
