@@ -849,7 +849,6 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
     };
     EXPECT_EQ(troca(9, 300), "Nenhum registro encontrado");
     EXPECT_EQ(troca(150, 151), "O número desta duplicata já esta cadastrada");
-    EXPECT_TRUE(troca(151, 300).startsWith("Esta duplicata já foi enviada para o banco"));
     EXPECT_EQ(troca(150, 301), "Finalizado!");
     EXPECT_EQ(vinculos(), "1|301; 2|150");
     EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),

@@ -43,13 +43,6 @@ public:
     {
         if (!Conteudo.accepts()) return;
         if (edtNova.number() <= 0) return void(edtNova.refuse("Informe o novo número da fatura"));
-        Abre(qrDuplicata, Antiga());
-        if (qrDuplicata.flag("ENVIADA_PARA_BANCO")
-            && !Message::confirm("Esta duplicata já foi enviada para o banco.\r\n"
-                                 "O retorno do banco virá com o número antigo e não fará a sua baixa.\r\n\r\n"
-                                 "Deseja continuar?",
-                                 Message::Answer::No))
-            return;
         try {
             Renumera(Antiga(), edtNova.number());
         } catch (const Recusa &recusa) {
