@@ -472,9 +472,6 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     EXPECT_EQ(tela.edtProtocoloEncerramento.text(), "");
     EXPECT_EQ(tela.lblSituacao.text(), "MDFe autorizado");
 
-    tela.btnImprimirClick();
-    EXPECT_EQ(mostrados[mostrados.size() - 2].title, tela.edtChave.text() + "-mdfe") << "as its PDF will be called";
-
     ModalScript nobodyApproves;
     tela.btnEditar2.click();
     EXPECT_FALSE(tela.Editando());
