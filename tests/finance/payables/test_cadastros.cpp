@@ -227,20 +227,4 @@ TEST_F(CadastrosDoCaixa, WhoFoldsAGroupNoLongerMeansTheItemInIt)
     EXPECT_EQ(itens.integer("COD_PLANO_CONTA"), 2) << "\"Excluir Item\" would take one away that isn't seen";
 }
 
-TEST_F(CadastrosDoCaixa, WhatASupplierIssuedUnderHisOldNumberKeepsItUnlessTheUserInsists)
-{
-    banco.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF, JF) "
-                  "values ('90780008000100', 'POSTO', '110042490114', 35, 'J')");
-    insere("NF_ENTRADA", {{"NUMERO_NOTA", "1"}, {"SERIE", "1"}, {"FORNECEDOR", "90780008000100"},
-                          {"CHAVE_FISCAL", "35260590780008000100550010000000011403020108"}});
-    const auto tela = abre("TfrmCadFornecedor");
-    tela->btnEditar2Click();
-    digita(*tela, {{"CNPJ", "11444777000161"}});
-    EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Se ele mudou de CNPJ, cadastre outro fornecedor."));
-    disse.answer(Answer::Yes);
-    EXPECT_TRUE(tela->BtGravarClick());
-    EXPECT_EQ(valor("select FORNECEDOR from NF_ENTRADA"), "11444777000161");
-}
-
 } // namespace

@@ -51,8 +51,6 @@ public:
     Endereco endereco{this};
 
 protected:
-    bool Confere() override { return TFrModeloCadastro::Confere() && ConfereTroca(); }
-
     // Entry invoices name him without a foreign key, and the books take his name and address from here.
     bool PodeExcluir() override
     {
@@ -99,21 +97,6 @@ private:
         const QString uf = endereco.qrUF.string("DESCRICAO").toUpper();
         return Validator::stateRegistration(edtInscricao.text().trimmed(), uf)
                || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
-    }
-
-    // A document's key has its issuer's number: what was right then doesn't become wrong because he has another now.
-    bool ConfereTroca()
-    {
-        if (TbPrincipal.state() != DataState::Edit || !TbPrincipal.isModified("CNPJ")) return true;
-        const QString antes = TbPrincipal.oldValue("CNPJ").toString();
-        const QVariant notas = Dados->IB_Frelvano.value(
-            "select nullif(count(*), 0) from NF_ENTRADA where FORNECEDOR = :cnpj and CHAVE_FISCAL like :chave",
-            {{"cnpj", antes}, {"chave", QString(6, u'_') + antes.rightJustified(14, u'0') + u'%'}});
-        return notas.isNull()
-               || edtCnpj.confirm(QStringLiteral("%1 nota(s) de entrada deste fornecedor têm o número %2 na chave, "
-                                                 "e passariam ao novo.\r\nSe ele mudou de CNPJ, cadastre outro "
-                                                 "fornecedor.\r\n\r\nDeseja trocar o número mesmo assim?")
-                                      .arg(notas.toString(), antes));
     }
 
     bool m_semDocumento = false;
