@@ -82,8 +82,6 @@ TEST_F(Janelas, TabGoesThroughEveryFieldOfARecordInTheOrderOfItsPage)
             const QObject *field = form.focusWidget();
             if (dynamic_cast<const RadioGroup *>(field->parent())) field = field->parent();
             if (fields.contains(field->objectName())) visited << field->objectName();
-            if (field->property("adder").isValid()) // left empty it ends its list, and leads to "Salvar"
-                static_cast<QLineEdit *>(form.focusWidget())->setText("1");
             QTest::keyClick(form.focusWidget(), Qt::Key_Tab);
         }
         EXPECT_EQ(visited, fields);
@@ -97,8 +95,10 @@ TEST_F(Janelas, EnterLeadsToOkInEveryReport)
         const auto report = FormRegistry::create<TfrmModeloRelatorio>(name);
         if (!report) continue;
         report->show();
-        for (int stop = 0; stop < 60 && report->focusWidget() != &report->BtGravar; ++stop)
+        for (int stop = 0; stop < 60 && report->focusWidget() != &report->BtGravar; ++stop) {
             QTest::keyClick(report->focusWidget(), Qt::Key_Return);
+            QCoreApplication::processEvents(); // the field is left
+        }
         EXPECT_EQ(report->focusWidget(), &report->BtGravar);
     }
 }
