@@ -831,6 +831,26 @@ TEST_F(Regra, AHeadOfficeThatTypesAfterItWasWhollyRestoredHasItsWorkBack)
     EXPECT_EQ(emTodas(telefones), QStringList(3, "1/"));
 }
 
+// The branch is put back to when it knew of a batch that the head office has lost since.
+TEST_F(Regra, TwoRestoredDatabasesFindEachOtherAgain)
+{
+    todasSincronizam();
+    guarda(1);
+    cadastra("A");
+    todasSincronizam();
+    guarda(2);
+    int dias = 0;
+    for (const int filial : {1, 2}) {
+        restaura(filial, true);
+        const Clock::Fixed depois(Clock::now().addDays(++dias));
+        todasSincronizam();
+        em(1);
+        cadastra(filial == 1 ? "B" : "C");
+        todasSincronizam(4);
+    }
+    EXPECT_EQ(emTodas("select list(DESCRICAO) from (select DESCRICAO from SETOR order by 1)"), QStringList(3, "A,B,C"));
+}
+
 // The only file that would have told it of its loss is read, and the disk is full when it asks for the rest.
 TEST_F(Regra, WhatARestoredBranchAsksForIsAskedAgainWhenItsFileDidntGoOut)
 {

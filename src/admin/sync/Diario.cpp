@@ -80,11 +80,9 @@ void Vizinho::grava() const
                         {"perdido", perdido}});
 }
 
-qint64 Diario::ultimo() const { return diary().value("select max(LOTE) from SCRIPT_EXPORTACAO").toLongLong(); }
-
-bool Diario::tem(qint64 lote) const
+qint64 Diario::ultimo(qint64 ate) const
 {
-    return !diary().value("select first 1 1 from SCRIPT_EXPORTACAO where LOTE = :lote", {{"lote", lote}}).isNull();
+    return diary().value("select max(LOTE) from SCRIPT_EXPORTACAO where LOTE <= :ate", {{"ate", ate}}).toLongLong();
 }
 
 // Of a statement about several rows each one's change has a number behind a stroke.

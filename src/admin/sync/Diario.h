@@ -31,8 +31,7 @@ public:
     void segueOPrincipal() const;
     // What waits becomes the next batches. `base`: the last batch of the head office that is here.
     void junta(qint64 base) const;
-    qint64 ultimo() const;
-    bool tem(qint64 lote) const;
+    qint64 ultimo(qint64 ate = std::numeric_limits<qint64>::max()) const; // its last batch up to that one
     bool tem(const QString &identidade) const;
     // What a branch doesn't have, after a batch, in order; until `cada` has had enough.
     void faltam(const Vizinho &vizinho, qint64 depoisDe, const std::function<bool(const Mudanca &)> &cada) const;

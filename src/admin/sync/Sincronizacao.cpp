@@ -75,7 +75,8 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
-    const bool restaurado = pacote.recebido && !m_diario.tem(pacote.recebido); // this database; its next file says so
+    const qint64 recebido = m_diario.ultimo(pacote.recebido);
+    const bool restaurado = recebido != pacote.recebido; // this database; its next file says so
     if (restaurado) m_perdeu << pacote.origem;
     // A restored branch may have files of before in the box, with higher numbers: they don't say what it has now.
     // The latest file is known by its time or, if a clock was put back, by its batches.
@@ -85,7 +86,7 @@ void Sincronizacao::Recebe(const Pacote &pacote)
         const bool perdeu = pacote.perdeu || contaDeNovo;
         if (perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
         if (perdeu) vizinho.lote = std::min(vizinho.lote, pacote.de); // a batch that it has still
-        if (!restaurado) vizinho.confirmado = pacote.recebido;
+        vizinho.confirmado = recebido;
         vizinho.grava();
     }
     if (restaurado || pacote.de > vizinho.lote) {
