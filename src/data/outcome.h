@@ -1,5 +1,5 @@
-// A commit that is neither a success nor a failure: its answer was lost, and the server could not be asked since. Who
-// catches it lets the user look before he repeats anything, and repeats nothing himself.
+// A commit that is neither a success nor a failure: its answer was lost. Who catches it lets the user look before he
+// repeats anything, and repeats nothing himself.
 #pragma once
 
 #include "data/error.h"

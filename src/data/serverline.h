@@ -1,13 +1,12 @@
-// The line to a database server. On one that has gone silent the library would wait as long as the system does: some
-// two minutes for a connection, a quarter of an hour for an answer, and its user with it.
+// The line to a database server. On one that has gone silent the library would wait for an answer as long as the system
+// does, a quarter of an hour, and its user with it.
 #pragma once
 
 #include "data/connection.h"
 
 namespace ServerLine {
 
-// Where the library finds `name`, a database or a service of the server. Throws DatabaseError when nothing answers for
-// some seconds. Who asks again within a moment isn't kept waiting again.
+// Where the library finds `name`, a database or a service of the server.
 QString place(const Connection::Address &address, const QString &name);
 
 // Within half a minute, on every connection to that host which is open now: events come over a port of their own.
