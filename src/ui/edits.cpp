@@ -344,8 +344,8 @@ void Edit::focusOutEvent(QFocusEvent *event)
     setCursorPosition(0);
 }
 
-// The click that enters a number takes it whole, as Enter does: 150 typed before the zero of 0,00 would be 1.500,00. The
-// next one says where to correct it.
+// The click that enters a number takes it whole, as Enter does: 150 typed before the zero of 0,00 would be 1.500,00.
+// The next one says where to correct it.
 void Edit::mouseReleaseEvent(QMouseEvent *event)
 {
     QLineEdit::mouseReleaseEvent(event);

@@ -170,8 +170,8 @@ bool Keyboard::hears(QWidget &target, QKeyEvent &event)
     const QPointer<QWidget> alive = &target; // a key may close the window
     if (code != 0) {
         window->FormKeyDown(code, event.modifiers() & ~Qt::KeypadModifier);
-        if (auto *control = code != 0 && alive ? dynamic_cast<Control *>(&target) : nullptr; control && control->m_onKey)
-            Errors::guard(&target, [&] { control->m_onKey(code); });
+        auto *control = code != 0 && alive ? dynamic_cast<Control *>(&target) : nullptr;
+        if (control && control->m_onKey) Errors::guard(&target, [&] { control->m_onKey(code); });
         if (code == 0 || !alive) return true;
     }
     if (button && code == enter) return button->click(), true;

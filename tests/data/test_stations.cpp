@@ -252,11 +252,13 @@ TEST_F(Server, ALostAnswerToACommitIsNeitherASuccessNorAFailure)
     const auto save = [&](int code) {
         TransactionGuard whole(station);
         station.execute("insert into ITEM (CODIGO) values (:codigo)", {{"codigo", code}});
-        writeWithCommit(station, log, [&] { log.execute("insert into ITEM (CODIGO) values (:c)", {{"c", 100 + code}}); },
-                        [&] { log.execute("delete from ITEM where CODIGO = :c", {{"c", 100 + code}}); });
+        writeWithCommit(
+            station, log, [&] { log.execute("insert into ITEM (CODIGO) values (:c)", {{"c", 100 + code}}); },
+            [&] { log.execute("delete from ITEM where CODIGO = :c", {{"c", 100 + code}}); });
         whole.commit();
     };
-    const auto loses = QObject::connect(&station.transaction(), &Transaction::aboutToCommit, [&] { line.loseAnswer(); });
+    const auto loses =
+        QObject::connect(&station.transaction(), &Transaction::aboutToCommit, [&] { line.loseAnswer(); });
     EXPECT_THROW(save(2), OutcomeUnknown);
     QObject::disconnect(loses);
     EXPECT_NO_THROW(save(3));
