@@ -75,11 +75,11 @@ TEST_F(PreImpresso, NoAmountIsLeftOut)
         insere("CTRC_COMPOSICAO", {{"COD_CTRC", 42}, {"COD_FILIAL", 1}, {"COD_CTRC_COMPOSICAO", item},
                                    {"COD_ITEM_CTRC", item}, {"VALOR", valor}});
     ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
-    EXPECT_EQ(lines()[18].simplified(), "PAPEL CAIXAS DE PAPELAO 500 4711, 4712, 440.000,00");
+    EXPECT_EQ(lines()[18].simplified(), "PAPEL CAIXAS DE PAPELAO 500 4711, 4712, 40.000,00");
     EXPECT_EQ(lines()[22].simplified(), "0,00 0,00 0,00 0,00 1.234,50/150,00 17,20 1.234,50");
     expectAt({{23, 114, "17,20"}, {23, 131, "1.234,50"}});
     ASSERT_TRUE(ImprimeCTRCPreImpressoOstavira(42, 1, {2026, 5, 2}));
-    EXPECT_EQ(lines()[21].simplified(), "PAPEL CAIXAS DE 500 4711, 4712, 4713, 471440.000,00");
+    EXPECT_EQ(lines()[21].simplified(), "PAPEL CAIXAS DE 500 4711, 4712, 4713, 471 40.000,00");
 }
 
 TEST_F(PreImpresso, GoesOnAfterTheLastOneWithoutTheCancelledAndTheBegun)
