@@ -140,8 +140,8 @@ bool TEmissorDFe::EnviarNaDuvida(const TDocumentoEmitido &documento, const QStri
         QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n%4\n\n"
                        "Enviar assim mesmo?")
             .arg(Familia().sigla, QString::number(documento.identificacao().numero), chave,
-                 aOutro ? "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Aquela chave é consultada "
-                          "quando a SEFAZ voltar."
+                 aOutro ? "Enviado de novo, o mesmo número pode ficar autorizado duas vezes. Nesse caso, consulte "
+                          "aquela chave mais tarde e cancele-a."
                         : "Ele não é autorizado duas vezes: quando ela voltar, transmita-o outra vez, e vale a chave "
                           "que ela tiver.");
     if (!Message::confirm(pergunta, aOutro ? Message::Answer::No : Message::Answer::Yes)) return false;
