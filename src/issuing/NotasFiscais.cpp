@@ -43,12 +43,9 @@ bool TDMCTE::ImportarNFeXML(const QString &texto)
         if (resposta.cStat == 0) throw; // else it was refused: the carrier isn't named in the nota, it is too old...
     }
     if (NFe_Carregar(chave)) return false; // the next press takes it
-    constexpr int cancelada = 653, denegada = 654;
-    const bool semValor = resposta.cStat == cancelada || resposta.cStat == denegada;
     Message::warning("A Receita não entregou o arquivo desta NFe:\n"
                      + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
-                     + (semValor ? QStringLiteral("\n\nA mercadoria não pode viajar com ela: peça outra ao remetente.")
-                                 : "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave)));
+                     + "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave));
     return false;
 }
 

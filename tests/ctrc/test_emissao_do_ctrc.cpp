@@ -862,9 +862,9 @@ TEST_F(CTeDoCTRC, AMissingOrBrokenNFeChangesNothing)
 {
     const NotaDeTeste nota;
     tela().BtInserir.click();
-    for (const auto &[chave, disso] : {std::pair(nota.chave(), "Xml Não Encontrado"), {"../../Ini", "44 dígitos"}}) {
+    for (const QString &chave : {nota.chave(), QString("../../Ini")}) {
         EXPECT_FALSE(tela().ImportaDadosNFe(chave));
-        EXPECT_THAT(disse.last(), Contem(disso));
+        EXPECT_THAT(disse.last(), Contem("Xml Não Encontrado"));
     }
     nota.gravar("NFe\\IMPORTADAS\\");
     ASSERT_TRUE(QFile::resize(Paths::real("NFe\\IMPORTADAS\\" + nota.chave() + "-nfe.xml"), 1500));

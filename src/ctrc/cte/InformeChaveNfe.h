@@ -9,14 +9,7 @@ class TfrmInformeChaveNfe : public TfrmTelaComum
 {
 public:
     explicit TfrmInformeChaveNfe(TDMCTE &DMCTE); // of the window that opens it
-    bool TemArquivo() const; // that of the key's NF-e
-
-    // Why no bill can be filled from it. Empty: it can, and `DMCTE` has the nota.
-    static QString Objecao(TDMCTE &DMCTE, const QString &chave);
 
     CONTROLS(Edit, edtChaveNfe)
     CONTROLS(Button, btnImportarPorXML, btnImprimir)
-
-private:
-    TDMCTE &m_DMCTE;
 };

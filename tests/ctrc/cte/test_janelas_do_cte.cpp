@@ -175,11 +175,7 @@ TEST_F(JanelasDoCTe, TheKeyDialogFetchesAMissingInvoice)
     sefaz.nfe.publicar(NotaDeTeste());
     TDMCTE DMCTE;
     TfrmInformeChaveNfe form(DMCTE);
-    const QString chave = NotaDeTeste().chave(), comErro = chave.chopped(1) + (chave.endsWith(u'1') ? '2' : '1');
-    for (const auto &[digitada, diz] : {std::pair{chave.chopped(1), "há 43"}, {comErro, "dígito errado"},
-                                        {chave, "Xml Não Encontrado"}})
-        EXPECT_THAT(TfrmInformeChaveNfe::Objecao(DMCTE, digitada), Contem(diz));
-    form.edtChaveNfe.setText(chave);
+    form.edtChaveNfe.setText(NotaDeTeste().chave());
     form.btnImportarPorXML.click();
     EXPECT_NE(form.result(), QDialog::Accepted);
     form.btnImportarPorXML.click();

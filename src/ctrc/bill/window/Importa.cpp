@@ -62,9 +62,8 @@ void TfrmCadCTRC::btnImportarClick()
 bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 {
     if (!Editando()) return false;
-    const QString digitos = SoNumeros(chave);
-    if (const QString objecao = TfrmInformeChaveNfe::Objecao(DMCTE(), digitos); !objecao.isEmpty())
-        return Recusa({{}, objecao});
+    if (!DMCTE().NFe_Carregar(SoNumeros(chave)))
+        return Recusa({{}, "Xml Não Encontrado\r\n\r\nO botão \"Importar\" busca o arquivo na Receita."});
     const auto notas = TelaDeNotas();
     if (!notas->BtInserir.isEnabled()) return Recusa({{}, notas->BtInserir.toolTip()}); // it names the missing right
     if (!ConfirmaValidade(DMCTE())) return false;
