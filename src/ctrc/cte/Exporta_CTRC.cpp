@@ -143,14 +143,9 @@ void TfrmExporta_CTRC::BtGravarClick()
     interrompida.dismiss();
     BarraProgresso.setValue(0);
     lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "");
-    const QString lista = TiraExtensao(destino) + ".csv";
-    const QByteArray colunas = "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n";
-    if (erros.isEmpty()) { // nor does a list stay that an earlier export to this name has left
-        QFile anterior(lista);
-        if (anterior.open(QIODevice::ReadOnly) && anterior.readLine().endsWith(colunas)) anterior.remove();
-        return;
-    }
-    Paths::writeWhole(lista, marcaUtf8 + colunas + erros.toUtf8());
+    if (erros.isEmpty()) return;
+    Paths::writeWhole(TiraExtensao(destino) + ".csv",
+                      QByteArray(marcaUtf8) + "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros.toUtf8());
     const Query &filial = qrFilial.hasRow() ? qrFilial : Dados->qrFilial;
     Message::information(
         QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"

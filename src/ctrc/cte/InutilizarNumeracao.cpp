@@ -6,7 +6,6 @@
 #include "issuing/Comum.h"
 #include "issuing/DMCTE.h"
 #include "issuing/Montagem.h"
-#include "ui/style.h"
 
 namespace {
 
@@ -61,9 +60,6 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
         .orderedBy("CTRC_INICIAL", "Inicial").orderedBy("CTRC_FINAL", "Final").orderedBy("PROTOCOLO", "Protocolo")
         .orderedBy("NOME_USUARIO", "Usuário").orderedBy("JUSTIFICATIVA", "Justificativa");
     AoInserir(PreencheNova);
-    grdPesquisa.rowColor([](const DataSet &pedidos, int linha) { // red: never sent, so it voids nothing
-        return pedidos.valueAt(linha, "PROTOCOLO").toString().isEmpty() ? Style::danger : QColor();
-    });
     TravaAoEditar(); // against its transmission
     AoGravar([](DataSet &linha) { if (linha.state() == DataState::Insert) Numera(linha); }); // it may be taken by now
 

@@ -12,7 +12,6 @@
 #include "ui/longrun.h"
 
 #include <QDir>
-#include <QKeyEvent>
 
 namespace {
 
@@ -35,9 +34,6 @@ public:
     CONTROLS(ProgressBar, BarraProgresso)
     CONTROLS(Button, btnGerarXML, btnTransmitir, btnVerifica, btnImprimir, btnImprimirPDF, btnRenomear)
     QUERIES(qrFilial, qrCTRC)
-
-protected:
-    void FormKeyPress(QChar &key) override;
 
 private:
     enum Tipo { PorNumero, PorData, PorIntervalo, PorPasta };
@@ -155,18 +151,6 @@ void TfrmValidarCTe::TipoEntrada()
         campo->setValue({});
         campo->widget()->setEnabled(rdgTipo.index() == tipo);
     }
-}
-
-// What is typed right behind the choice is for the field that it has opened.
-void TfrmValidarCTe::FormKeyPress(QChar &key)
-{
-    TfrmTelaComum::FormKeyPress(key);
-    if (!key.isDigit() || rdgTipo.index() < 0 || rdgTipo.index() == PorPasta || !rdgTipo.isAncestorOf(focusWidget()))
-        return;
-    focusNext();
-    QKeyEvent digit(QEvent::KeyPress, key.unicode(), Qt::NoModifier, key);
-    QCoreApplication::sendEvent(focusWidget(), &digit);
-    key = {};
 }
 
 void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)

@@ -30,8 +30,8 @@ public:
                                                    .cod_filial = edtCodFilial.number(),
                                                    .cUF = int(edtCodIBGE_UF.number()),
                                                    .cMun = int(edtCodIBGE_Cidade.number()),
-                                                   .chave = edtChaveMdfe.text().remove(u' '),
-                                                   .protocolo = edtProtocoloMdfe.text().trimmed()});
+                                                   .chave = edtChaveMdfe.text(),
+                                                   .protocolo = edtProtocoloMdfe.text()});
         Message::information("Encerrado com sucesso");
     }
 
