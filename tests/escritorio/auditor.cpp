@@ -61,8 +61,10 @@ constexpr Regra doConhecimento[] = {
         where TIPO_CTRC in ('NORMAL', 'SUBSTITUIÇÃO') and CTRC_COBRAVEL(C.CODIGO, C.COD_FILIAL)
         and NOTA_CHAVE_NFE is not null
         group by NOTA_CHAVE_NFE, COD_CLIENTE_ORIGEM having count(*) > 1)"},
+    // One that was cancelled unheard, and invoiced since, leaves its invoice first.
     {"a cancelled bill has the authority's protocol",
-     "select CODIGO from CTRC where (CANCELADO = 'T') <> (PROTOCOLO_CANCELAMENTO is not null)"},
+     "select CODIGO from CTRC where (CANCELADO = 'T') <> (PROTOCOLO_CANCELAMENTO is not null) "
+     "and COD_DUPLICATA is null"},
     {"a bill's manifest exists", R"(
         select CODIGO from CTRC C where COD_MANIFESTO is not null and not exists (select * from MANIFESTO
             where COD_MANIFESTO = C.COD_MANIFESTO and COD_FILIAL_CADASTRO = C.COD_FILIAL_MANIFESTO))"},
@@ -239,7 +241,8 @@ QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz)
 {
     QStringList numeros;
     for (const QString &chave : sefaz.cancelados())
-        numeros << lista(banco, "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F'",
+        numeros << lista(banco, "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F' "
+                                "and PROTOCOLO_CANCELAMENTO is null",
                          {{"chave", chave}});
     return numeros;
 }
