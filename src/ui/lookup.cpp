@@ -223,25 +223,32 @@ void LookupBox::openSearch()
 
 // ---- Typing ---------------------------------------------------------------------------------------------------------
 
-// The first row that begins so. Short lists are at hand; in a long one the server looks.
+// By its name, or by what stands first beside it: CAMPINAS is CPQ.
 LookupBox::Match LookupBox::find(const QString &text)
 {
-    const int column = m_list ? m_list->columnIndex(m_text) : -1;
+    const Match named = find(text, m_text);
+    return named.text.isEmpty() && !m_others.isEmpty() ? find(text, m_others.first()) : named;
+}
+
+// The first row that begins so. Short lists are at hand; in a long one the server looks.
+LookupBox::Match LookupBox::find(const QString &text, const QString &name)
+{
+    const int column = m_list ? m_list->columnIndex(name) : -1;
     if (column < 0 || text.isEmpty() || m_list->isEmpty()) return {}; // asked, the list brings itself up to date
     if (m_popup && m_popup->isVisible()) m_list->fetchMore(1'000'000); // it goes there
     else if (m_list->fetchedRows() < longList) m_list->fetchMore(longList);
     if (const auto *query = qobject_cast<Query *>(m_list); query && query->hasMoreRows()) {
         Query others(query->connection());
         others.describeLike(*query);
-        others.search(m_text, text, Query::Search::StartsWith).open();
-        return others.first() ? Match{asWritten(others, 0, m_text, text), others.value(key())} : Match();
+        others.search(name, text, Query::Search::StartsWith).open();
+        return others.first() ? Match{asWritten(others, 0, name, text), name, others.value(key())} : Match();
     }
     const QString wanted = Format::folded(text);
     Match begins; // the first one that does; the text itself goes before it, wherever it stands
     for (int row = 0; row < m_list->fetchedRows(); ++row) {
-        const QString written = asWritten(*m_list, row, m_text, text), found = Format::folded(written);
+        const QString written = asWritten(*m_list, row, name, text), found = Format::folded(written);
         if (!found.startsWith(wanted) || (begins.row >= 0 && found != wanted)) continue;
-        begins = {written, m_list->valueAt(row, key()), row};
+        begins = {written, name, m_list->valueAt(row, key()), row};
         if (found == wanted) break;
     }
     return begins;
@@ -274,7 +281,7 @@ void LookupBox::take()
         match = find(wanted);
     }
     auto *query = qobject_cast<Query *>(m_list);
-    m_several = query && areSeveral(*query, m_text, match.text);
+    m_several = query && areSeveral(*query, match.column, match.text);
     m_unknown = m_several || (!wanted.isEmpty() && match.text.isEmpty());
     if (m_several) setText(match.text);
     if (m_unknown) return;
@@ -301,7 +308,7 @@ void LookupBox::leave()
     if (Button::isFinding(*this)) return;
     if (m_unknown && m_several) {
         const QString title = m_searchTitle.isEmpty() ? "Pesquisa " + labelText() : m_searchTitle;
-        const bool said = chooseAmong(static_cast<Query &>(*m_list), m_text, text(), title);
+        const bool said = chooseAmong(static_cast<Query &>(*m_list), find(text()).column, text(), title);
         showRow();
         if (!said) return focus();
     }

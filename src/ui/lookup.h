@@ -20,8 +20,8 @@ public:
     explicit LookupBox(QWidget *parent = nullptr, const QString &name = {});
     ~LookupBox() override;
 
-    // Shows `text` of the list's row; the drop-down has the `others` beside it. What a bound column holds is the list's
-    // own key, or `key`.
+    // Shows `text` of the list's row; the drop-down has the `others` beside it, and the first of them finds a row, too.
+    // What a bound column holds is the list's own key, or `key`.
     LookupBox &lists(DataSet &list, const QString &text, const QStringList &others = {}, const QString &key = {});
     // A search button beside it, for as long as one may choose, and the search key of the settings: both open the
     // lookup dialog over the list. A button of one's own takes its place.
@@ -68,11 +68,12 @@ private:
     void typed(const QString &text);
     struct Match
     {
-        QString text; // empty: none
+        QString text, column{}; // empty: none
         QVariant key{};
         int row = -1; // where it is known
     };
     Match find(const QString &text);
+    Match find(const QString &text, const QString &name);
     void take(); // what was typed becomes the choice
     void choose(int row);
     void makePopup();

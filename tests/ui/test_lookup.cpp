@@ -221,6 +221,42 @@ TEST_F(Lookup, WhoeverIsOnTheListIsFoundByWhatItHasOfHim)
     }
 }
 
+TEST_F(Lookup, APlaceIsFoundByItsTownToo)
+{
+    TestDatabase database;
+    const std::tuple<int, const char *, const char *> called[] = {
+        {1, "CPQ", "CAMPINAS"}, {2, "VCP", "CAMPINAS"}, {3, "LDB", "LONDRINA"}, {4, "LOJA", "SANTOS"}};
+    for (const auto &[code, name, town] : called)
+        database.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE) values (:c, :n, :t)",
+                         {{"c", code}, {"n", name}, {"t", town}});
+    int offered = 0;
+    LookupBox::setSearchDialog([&offered](Query &list, const QString &) {
+        Query dialog(list.connection());
+        dialog.describeLike(list);
+        dialog.open();
+        offered = dialog.countRows();
+        return list.locate("COD_DESTINO", 2);
+    });
+    const auto without = qScopeGuard([] { LookupBox::setSearchDialog({}); });
+    Query towns(database.connection);
+    towns.select("select * from DESTINO").key("COD_DESTINO").orderedBy("APELIDO").orderedBy("CIDADE").open();
+    struct : LookupBox
+    {
+        using LookupBox::leave;
+    } place;
+    place.lists(towns, "APELIDO", {"CIDADE"});
+    for (const auto &[typed, proposed, chosen] :
+         {std::tuple("lon", "lonDRINA", "LDB"), {"lo", "loJA", "LOJA"}, {"camp", "campINAS", "VCP"}}) {
+        place.selectAll();
+        QTest::keyClicks(&place, typed);
+        EXPECT_EQ(place.text(), proposed);
+        place.finish();
+        place.leave();
+        EXPECT_EQ(place.text(), chosen);
+    }
+    EXPECT_EQ(offered, 2) << "those in Campinas";
+}
+
 TEST_F(Lookup, APlateStartedWithItsHyphenIsNotMixedWithTheOneFoundInALongList)
 {
     TestDatabase database;
