@@ -240,8 +240,9 @@ TEST_F(Conhecimentos, EnterLeadsThroughThePagesToTheSave)
     tela().btnEditar2.click();
     digita(tela(), {{"VALOR_TOTAL", QVariant()}});
     tela().edtTomadorServico.focus();
-    EXPECT_EQ(enter(), "btnCalcular") << "who empties the total wants that of the table";
-    desiste();
+    for (const char *campo : {"edtTotalFrete", "BtGravar"}) EXPECT_EQ(enter(), campo);
+    enter();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "520,2") << "who empties the total wants that of the table";
 
     // Of a sent one goods and payer may be locked.
     parametros("TIPO_MERCADORIA_APTO_ALTERACAO = 'F'");

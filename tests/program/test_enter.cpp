@@ -8,7 +8,7 @@
 
 namespace {
 
-// Where Enter is to stand on a button first.
+// Where Enter is to stand on a button of a new record first.
 const QStringList meant{
     "TfrmCadCTRC.btnNotasFiscais",     // notas and goods have windows of their own,
     "TfrmCadMinuta.btnTiposMercadoria",
@@ -35,8 +35,9 @@ struct Enter : NaDemonstracao
             QCoreApplication::processEvents(); // the field is left
         }
         const QWidget &button = *form.focusWidget();
-        const bool adds = button.property("adds").toBool(); // a line of a list
-        EXPECT_TRUE(&button == &form.BtGravar || adds || meant.contains(name + u'.' + button.objectName()))
+        const bool begins = button.property("adds").toBool() // the first line of a list
+                            || meant.contains(name + u'.' + button.objectName());
+        EXPECT_TRUE(&button == &form.BtGravar || (isNew && begins))
             << "Enter would press " << button.objectName().toStdString();
         EXPECT_EQ(disse.texts(), QStringList());
         if (&button == &form.BtGravar) EXPECT_EQ(leftOut(visited, form.Manutencao), QStringList());

@@ -87,7 +87,11 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
         key = {};
         if (Permitido(BtEditar)) BtEditar.click();
     } else {
+        const bool passes = key == u'\r' && Editando() && !m_novo;
         Formulario::FormKeyPress(key);
+        // A stored record has its lines and its price: to the save, and not to what the next Enter would press.
+        while (passes && qobject_cast<QPushButton *>(focusWidget()) && Manutencao.isAncestorOf(focusWidget()))
+            focusNext();
     }
 }
 

@@ -280,7 +280,7 @@ void TfrmCadCTRC::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     // Enter turns the pages in the order of the work.
     const QWidget *foco = focusWidget();
     const bool peloRedespacho = Dados->tbParametro_CTRC.flag("SEMPRE_IR_PARA_REDESPACHO");
-    if (foco == &edtCodIbgeEntrega && btnNotasFiscais.isEnabled()) Vai(btnNotasFiscais, key);
+    if (foco == &edtCodIbgeEntrega && btnNotasFiscais.isEnabled() && Inserindo()) Vai(btnNotasFiscais, key);
     else if (foco == &edtEspecieMercadoria && !btnTiposMercadoria.isEnabled()) Vai(dbValorOutros, key);
     else if (foco == &dbValorOutros) Vai(mmoObs, key);
     else if (foco == &mmoObs && peloRedespacho) Vai(rdgFreteRedespacho, key);
