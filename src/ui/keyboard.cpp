@@ -41,6 +41,7 @@ void selectWhole(QLineEdit &field) { field.setSelection(int(field.text().size())
 
 void refill(QLineEdit &field, const QString &text)
 {
+    if (field.text() == text) return; // and stays what somebody has typed
     const bool justEntered = field.window()->focusWidget() == &field && field.selectedText() == field.text();
     field.setText(text);
     if (justEntered) selectWhole(field);

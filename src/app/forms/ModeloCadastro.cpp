@@ -48,7 +48,9 @@ TFrModeloCadastro::TFrModeloCadastro()
             // Leaving may have ended the edit.
             if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick();
         }))
-        .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }));
+        .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] {
+            if (PodeCancelar()) BtCancelarClick();
+        }));
 
     auto *bars = new QWidget(this);
     auto *stacked = new QVBoxLayout(bars);

@@ -136,6 +136,7 @@ protected:
     // Asked of the row as it now stands on the server, before it is edited or deleted. They say themselves why not.
     virtual bool PodeEditar() { return true; }
     virtual bool PodeExcluir() { return true; }
+    virtual bool PodeCancelar(); // what was typed into a new record is given up by who says so
     static void AvisaEmUso(); // "Não é possível excluir este registro"
     bool Repetido(const QString &coluna); // another row of the table has the same value
 

@@ -141,6 +141,16 @@ void TFrModeloCadastro::Edita()
     Manutencao.focusFirst();
 }
 
+bool TFrModeloCadastro::PodeCancelar()
+{
+    const auto digitado = [](const Control *campo) {
+        const auto *texto = qobject_cast<const QLineEdit *>(campo->widget());
+        return texto && texto->isModified();
+    };
+    return !m_novo || std::ranges::none_of(Manutencao.fields(), digitado)
+           || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No);
+}
+
 void TFrModeloCadastro::BtCancelarClick()
 {
     if (Editando() || m_transacao) {

@@ -289,6 +289,24 @@ TEST_F(Cadastro, AKeyOfTheSettingsDoesOneThing)
     EXPECT_TRUE(form->Paginas.isActive(form->Manutencao)) << "one press saves and does not go back as well";
 }
 
+TEST_F(Cadastro, WhatWasTypedIntoANewRecordIsNotGivenUpByOneKey)
+{
+    form->BtInserir.click();
+    form->BtCancelar.click();
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "nothing was";
+    form->BtInserir.click();
+    QTest::keyClicks(&form->edtDescricao, "novo");
+    disse.answer(Message::Answer::No);
+    form->BtCancelar.click();
+    EXPECT_EQ(form->edtDescricao.text(), "NOVO");
+    disse.answer(Message::Answer::Yes);
+    form->BtCancelar.click();
+    EXPECT_FALSE(form->Editando());
+    form->BtInserir.click();
+    form->BtCancelar.click();
+    EXPECT_EQ(disse.texts().size(), 2) << "the next one is empty again";
+}
+
 TEST_F(Cadastro, RightsHoldAlsoForCode)
 {
     form->BtInserir.setEnabled(false);

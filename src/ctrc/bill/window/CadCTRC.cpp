@@ -205,7 +205,7 @@ bool TfrmCadCTRC::ReservaNumero()
         return true;
     } catch (const DatabaseError &erro) {
         const QVariantMap chave{{"ctrc", TbPrincipal.value("CODIGO")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
-        Desiste();
+        BtCancelarClick();
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;
         const QString atrasado = "select 1 from CTRC join PARAMETROS_CTRC on NUMERO < CODIGO "
                                  "where CODIGO = :ctrc and CTRC.COD_FILIAL = :filial";
@@ -265,12 +265,12 @@ void TfrmCadCTRC::btnEditar2Click()
     if (!PrecoFechado(TbPrincipal) && GanhouRegraDeImposto(Ctrc())) m_preco.dados.clear();
 }
 
-void TfrmCadCTRC::BtCancelarClick()
+bool TfrmCadCTRC::PodeCancelar()
 {
-    if (!Editando() || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No)) Desiste();
+    return !Editando() || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No);
 }
 
-void TfrmCadCTRC::Desiste()
+void TfrmCadCTRC::BtCancelarClick()
 {
     TFrModeloCadastro::BtCancelarClick();
     if (!OutraTela && !TbPrincipal.hasRow()) TFrModeloCadastro::btnVoltarClick(); // there is none to look at

@@ -126,6 +126,7 @@ protected:
     bool Confere() override;
     bool PodeEditar() override;
     bool PodeExcluir() override;
+    bool PodeCancelar() override;
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
 
 private:
@@ -140,7 +141,6 @@ private:
     bool PodeInserir();
     void Inicia(DataSet &ctrc);
     bool ReservaNumero();
-    void Desiste(); // cancels without the question
 
     // ---- Lista.cpp ----
     void MontaLista();

@@ -153,7 +153,7 @@ void TfrmCadCTRC::btnComplementoClick()
     const QScopedValueRollback semOUltimo(ValoresUltimoCTRC, QVariantMap());
     const AtEnd seNaoGravou([&] {
         if (!Editando()) return;
-        Desiste();
+        BtCancelarClick();
         Localiza("CODIGO", origem["CODIGO"]);
     });
     BtInserirClick();
