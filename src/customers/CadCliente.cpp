@@ -90,8 +90,8 @@ void TfrmCadCliente::MontaCliente()
 
     Manutencao.wide()
         .row(together(edtCnpj.bind("CNPJ").important().columns(2), btnPesquisaReceitaFederal),
-             edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(5),
-             edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(2),
+             edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(4),
+             edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(3),
              cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
                  {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
              edtDesde.bind("DATA_CAD").label("Desde").readOnly().columns(1))
@@ -183,7 +183,7 @@ void TfrmCadCliente::MontaOutros()
         .key("CPF_VENDEDOR").orderedBy("NOME", "Vendedor").orderedBy("CPF_VENDEDOR", "CPF")
         .orderedBy("CIDADE").orderedBy("DATA_SAIDA", "Saída").setOrderingItem(1);
     qrVendedor.open();
-    edtVendedor.lists(qrVendedor, "NOME", {"CIDADE"}).search("Pesquisa Vendedores");
+    edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR", "CIDADE"}).search("Pesquisa Vendedores");
     edtCpfVendedor.onSearch([this] { edtVendedor.openSearch(); });
     edtCpfVendedor.mask("999\\.999\\.999\\-99;0").onExit([this] { edtCpfVendedorExit(); }).rule([this] {
         return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty()

@@ -100,12 +100,12 @@ void TfrmColeta::MontaPagina()
         .row(edtCodigo.bind("COD_COLETA").label("Nº").readOnly().columns(1),
              edtData.bind("DATA").label("Data").columns(2),
              edtHora.bind("HORA").label("Hora").readOnly().columns(1),
-             edtUsuario.label("Usuário").columns(2),
              edtStatus.label("Status").columns(2),
-             edtCfop.label("CFOP").columns(4))
+             edtCfop.label("CFOP").columns(6))
         .row(together(edtCnpj.important().first().columns(3), btnPesquisaCliente, btnEditarCliente),
-             edtRazaoSocial.columns(5),
-             edtNomeFantasia.columns(4))
+             edtRazaoSocial.columns(4),
+             edtNomeFantasia.columns(3),
+             edtUsuario.label("Usuário").columns(2))
         .row(edtSolicitante.bind("SOLICITANTE").label("Solicitante").columns(4),
              edtTelefone1.columns(2),
              edtTelefone2.columns(2),

@@ -164,7 +164,7 @@ void TfrmCadManifesto::MontaDados()
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").columns(2),
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
         .section("CIOT, carga e vale-pedágio")
-        .row(edtCiot.bind("CIOT").label("CIOT").columns(3),
+        .row(edtCiot.bind("CIOT").label("CIOT").important().columns(3),
              edtNcm.bind("NCM").label("NCM da carga").columns(2),
              edtValeCnpj.bind("VALE_PEDAGIO_CNPJ").label("CNPJ do fornecedor").columns(3),
              edtValeComprovante.bind("VALE_PEDAGIO_COMPROVANTE").label("Comprovante").columns(2),

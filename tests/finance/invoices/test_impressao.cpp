@@ -4,6 +4,7 @@
 
 using namespace Duplicatas;
 using testing::AllOf;
+using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -53,10 +54,13 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     ASSERT_EQ(mostrados.size(), 0u);
 
     Imprime(2, 2, 1);
+    EXPECT_THAT(disse.texts(), Contains("Confirma a Impressão "));
     EXPECT_THAT(impresso(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
     EXPECT_THAT(impresso(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"),
                                  HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
+    EXPECT_THAT(disse.texts().join(u'\n').toStdString(),
+                HasSubstr("Confirma a Impressão \r\n\r\nA duplicata 3 ainda não tem boleto."));
     EXPECT_THAT(impresso(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
     banco.execute("update DUPLICATA set COD_TIPO_COBRANCA_FATURAMENTO = 2 where COD_DUPLICATA = 3");
     Imprime(3, 3, 1);

@@ -31,6 +31,7 @@ public:
     CONTROLS(Button, btnParar)
 
 private:
+    QString SemBoleto();
     bool ParaCada(const std::function<bool()> &faz);
     void Imprime();
     void ImprimirProtocolo();
@@ -110,12 +111,23 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
     if (cbxprotocolo.isChecked()) return ImprimirProtocolo();
 
-    if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a Impressão ")) return;
+    if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a Impressão " + SemBoleto())) return;
     if (!ArquivoExiste(imagemDoCabecalho))
         Message::warning("Não foi localizada a imagem para imprimir o cabeçalho\r\n" + PastaSistema()
                          + imagemDoCabecalho);
     mmoListaEmails.clear();
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
+}
+
+// Who prints them first would print them twice.
+QString TfrmImpressaoDuplicatas::SemBoleto()
+{
+    Query &duplicata = qrDuplicatasRelatorio;
+    for (bool mais = duplicata.first(); mais; mais = duplicata.next())
+        if (duplicata.string("FORMA_FATURAMENTO") == u"B" && !duplicata.flag("CANCELADO") && !NoBanco(duplicata))
+            return "\r\n\r\nA duplicata " + duplicata.string("COD_DUPLICATA") + " ainda não tem boleto. Ele vem com a "
+                   "remessa, em Relatórios, Faturamento, Filtro Duplicatas, página Selecionar.";
+    return {};
 }
 
 // Goes through the range, past the cancelled invoices. False when `faz` or the user has stopped it.
