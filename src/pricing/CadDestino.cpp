@@ -24,7 +24,7 @@ public:
             .row(edtCodigo.bind("COD_DESTINO").readOnly(),
                  edtApelido.bind("APELIDO").required("Informe o apelido"))
             .row(together(edtCidade.bind("CIDADE").required("Informe a cidade")
-                              .onChange([this] { m_apelido.propose(edtCidade.value()); }),
+                              .onChange([this] { if (edtApelido.isEmpty()) edtApelido.setValue(edtCidade.value()); }),
                           BuscaCidade(btnCidade, edtCidade, {.codUf = "COD_UF", .codigoIbge = "COD_IBGE_CIDADE"})),
                  edtUF.lists(Listas::Estados(qrUF), "DESCRICAO").bind("COD_UF").label("UF").readOnly()
                      .required("Selecione o estado"),
@@ -37,15 +37,10 @@ public:
         FormCreate();
     }
 
-    void AtualizaTela() override { m_apelido.begin(TbPrincipal.value("CIDADE")); }
-
     QUERIES(qrUF, qrFilial)
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(Edit, edtApelido, edtCidade, edtIbge)
     CONTROLS(LookupBox, edtUF, edtFilial)
     CONTROLS(Button, btnCidade)
-
-private:
-    Proposal m_apelido{edtApelido}; // the place is called as its town, unless somebody names it
 };
 REGISTER_FORM(TfrmCadDestino);

@@ -37,20 +37,6 @@ public:
         AoInserir(FilialDeTrabalho);
         FormCreate();
     }
-
-    // Documents keep their goods in words, too, but what is priced goes by the code.
-    bool PodeExcluir() override
-    {
-        for (const QString table : {"CTRC_TIPO_MERCADORIA", "COTACAO_TIPO_MERCADORIA", "MINUTA_DESP_TIPO_MERCADORIA"})
-            if (!Dados->IB_Frelvano
-                     .row("select first 1 1 from " + table + " where COD_TIPO_MERCADORIA = :tipo",
-                          {{"tipo", TbPrincipal.value("COD_TIPO_MERCADORIA")}})
-                     .isEmpty()) {
-                AvisaEmUso();
-                return false;
-            }
-        return true;
-    }
 };
 REGISTER_FORM(TfrmCadTipoMercadoria);
 

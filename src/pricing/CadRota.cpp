@@ -28,7 +28,9 @@ public:
         edtFilialOrigem.lists(Listas::Filiais(qrFilialOrigem), "APELIDO", {"CIDADE", "UF"});
         edtFilialDestino.lists(Listas::Filiais(qrFilialDestino), "APELIDO", {"CIDADE", "UF"});
         Manutencao
-            .row(edtCodigo.bind("COD_ROTA").required("Informe o código", aviso).rule([this] { return CodigoLivre(); }),
+            .row(edtCodigo.bind("COD_ROTA").required("Informe o código", aviso).rule([this] {
+                     return !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
+                 }),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição da rota").first())
             .row(together(edtOrigem.bind("COD_ORIGEM").label("Origem").required("Selecione uma origem", aviso),
                           BotaoCadastro(btnNovaOrigem, "TfrmCadDestino", edtOrigem, "Cadastrar Destinos")),
@@ -43,7 +45,6 @@ public:
                  edtFilialDestino.bind("COD_FILIAL_DESTINO").label("Filial de Destino")
                      .required("Informe a filial de destino"));
         FormCreate();
-        AoInserir([this](DataSet &rota) { m_proposto = rota.value("COD_ROTA"); });
     }
 
     QUERIES(qrOrigem, qrDestino, qrFilialOrigem, qrFilialDestino)
@@ -51,15 +52,5 @@ public:
     CONTROLS(Edit, edtDescricao)
     CONTROLS(LookupBox, edtOrigem, edtDestino, edtFilialOrigem, edtFilialDestino)
     CONTROLS(Button, btnNovaOrigem, btnNovoDestino)
-
-private:
-    // The save raises a code that a colleague has taken meanwhile: one that was typed is not changed unsaid.
-    bool CodigoLivre()
-    {
-        const bool proposto = TbPrincipal.state() == DataState::Insert && TbPrincipal.value("COD_ROTA") == m_proposto;
-        return proposto || !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
-    }
-
-    QVariant m_proposto;
 };
 REGISTER_FORM(TfrmCadRota);

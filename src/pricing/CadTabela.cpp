@@ -45,7 +45,6 @@ private:
     void EscolheRegraPadrao();
     void ProximoInicio();
     bool RegraValida();
-    bool JaTemRegra(const QVariant &descricao);
     void FocoNaRegra();
     bool RegrasProntas();
     bool SemValor(int row) const;
@@ -243,21 +242,11 @@ bool TfrmCadTabela::RegraValida()
         return edtInicio.refuse(wrong, information);
     MoneyEdit &price = edtValor.isHidden() ? edtMargemSeg : edtValor;
     if (edtValor.money() <= 0 && price.money() <= 0) return price.refuse(semValor, information);
-    if (!qrRegraPadrao.flag("UNICA") || !JaTemRegra(qrRegraPadrao.value("DESCRICAO"))) return true;
+    if (!qrRegraPadrao.flag("UNICA") || !cdsIntervalo.locate("DESCRICAO", qrRegraPadrao.value("DESCRICAO")))
+        return true;
     Message::information("Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
     EscolheRegraPadrao(); // what was typed for it isn't left over for the save
     return false;
-}
-
-// Prepared or stored.
-bool TfrmCadTabela::JaTemRegra(const QVariant &descricao)
-{
-    return cdsIntervalo.locate("DESCRICAO", descricao)
-           || !Dados->IB_Frelvano
-                  .row("select first 1 1 from TABELA_COMPOSICAO "
-                       "where COD_TABELA = :tabela and COD_ROTA = :rota and DESCRICAO = :descricao",
-                       {{"tabela", Tabela()}, {"rota", PrimeiraRota()}, {"descricao", descricao}})
-                  .isEmpty();
 }
 
 void TfrmCadTabela::btnInserreRegraClick() { IncluiRegra(); }

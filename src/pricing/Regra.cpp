@@ -30,17 +30,6 @@ void Regra::Le(MemoryTable &regras, const QVariant &tabela, const QVariant &rota
     regras.copyRows(stored);
 }
 
-QString Regra::Medida(const DataSet &regras, int row)
-{
-    QStringList parts{regras.valueAt(row, "COD_ITEM_CTRC").toString()};
-    if (regras.valueAt(row, "TIPO_MERCADORIA") == "T") parts << regras.valueAt(row, "COD_TIPO_MERCADORIA").toString();
-    for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA"})
-        parts << (regras.valueAt(row, flag) == "T" ? "T" : "F");
-    // One with conditions besides its band leaves the others all weights and values.
-    if (regras.valueAt(row, "FRETE_FINAL") == "T" && regras.valueAt(row, "FLAG") == "=") parts << "=";
-    return parts.join(u'|');
-}
-
 bool Regra::Confere(const DataSet &regra, const Page &campos, bool relacionada)
 {
     const bool goods = regra.flag("TIPO_MERCADORIA"), atEnd = regra.flag("CALCULA_NO_FINAL"),

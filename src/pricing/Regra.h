@@ -20,9 +20,6 @@ void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});
 void Prepara(MemoryTable &regras);
 void Le(MemoryTable &regras, const QVariant &tabela, const QVariant &rota); // those that are stored for a route
 
-// The item, and by what it is measured: bands of rules that have the same follow one another.
-QString Medida(const DataSet &regras, int row);
-
 // Whether the options of a rule go together; if not, the field says why. `relacionada`: with weight or value.
 bool Confere(const DataSet &regra, const Page &campos, bool relacionada);
 

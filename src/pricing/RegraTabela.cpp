@@ -37,7 +37,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
             PropoeInicio();
         });
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
-        .label("Tipo de Mercadoria").onChange([this] { MudouMedida(); });
+        .label("Tipo de Mercadoria");
     rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"})
         .setIndex(regra.flag("PESO") ? Peso : regra.flag("NF") ? Nota : Nenhum);
 
@@ -64,12 +64,13 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
              edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores"),
              edtOrdem.bind("ORDEM").label("Ordem ").hint("Ordem de impressão"));
-    rdgBase.onChange([this] { MudouMedida(); });
     rdgRelacao.onChange([this] {
         regra.setFlag("PESO", rdgRelacao.index() == Peso);
         regra.setFlag("NF", rdgRelacao.index() == Nota);
-        MudouMedida();
+        if (rdgRelacao.index() == Nenhum) regra.setFlag("VARIAVEL", false);
+        MostraCampos();
     });
+    rdgBase.onChange([this] { MostraCampos(); });
     for (auto *choice : {&rdbVariavel, &cbxCalculoNoFinal}) choice->onChange([this] { MostraCampos(); });
     FormCreate();
     MostraCampos();
@@ -81,43 +82,23 @@ void TfrmRegraTabela::FormShow()
     TfrmTelaComum::FormShow();
 }
 
-// The mark stays while no relation is chosen: with the right one the rule is what it was.
-bool TfrmRegraTabela::Variavel() const { return rdgRelacao.index() != Nenhum && rdbVariavel.isChecked(); }
-
 void TfrmRegraTabela::MostraCampos()
 {
     edtTipoMercadoria.setVisible(regra.flag("TIPO_MERCADORIA"));
     rdbVariavel.setVisible(rdgRelacao.index() != Nenhum);
-    edtDivisor.setVisible(Variavel());
+    edtDivisor.setVisible(regra.flag("VARIAVEL"));
     edtOrdemCalculo.setVisible(cbxCalculoNoFinal.isChecked());
 }
 
-void TfrmRegraTabela::MudouMedida()
-{
-    if (!Alterando && edtInicio.money() == m_inicioProposto) PropoeInicio();
-    MostraCampos();
-}
-
-// After bands up to 10.000 kg, those of the notas' value don't begin at 10.000,01 reais, nor do those of single goods.
-// While nobody has said by what the rule goes, it is as the others of its item.
-bool TfrmRegraTabela::Vizinha(const DataSet &regras, int row) const
-{
-    if (rdgRelacao.index() != Nenhum || regra.flag("TIPO_MERCADORIA"))
-        return Regra::Medida(regras, row) == Regra::Medida(regra, regra.row());
-    return regras.valueAt(row, "COD_ITEM_CTRC") == regra.value("COD_ITEM_CTRC")
-           && regras.valueAt(row, "TIPO_MERCADORIA") != "T";
-}
-
-// The new band follows the last one of its kind.
+// The new band follows the last one of its item.
 void TfrmRegraTabela::PropoeInicio()
 {
     const MemoryTable &others = LancadoRota ? *LancadoRota : m_daRota;
     Money last;
     for (int row = 0; row < others.fetchedRows(); ++row)
-        if (Vizinha(others, row)) last = std::max(last, others.valueAt(row, "FIM").value<Money>());
-    const Money next = last.isZero() ? Money() : Faixa::Seguinte(last);
-    if (!next.isZero() || edtInicio.money() == m_inicioProposto) edtInicio.setMoney(next);
-    m_inicioProposto = next;
+        if (others.valueAt(row, "COD_ITEM_CTRC") == regra.value("COD_ITEM_CTRC"))
+            last = std::max(last, others.valueAt(row, "FIM").value<Money>());
+    edtInicio.setMoney(last.isZero() ? Money() : Faixa::Seguinte(last));
 }
 
 bool TfrmRegraTabela::Valida()
@@ -133,7 +114,7 @@ bool TfrmRegraTabela::Valida()
         return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final", information);
     if (!to.isZero() && from.isZero())
         return edtInicio.refuse("Não é possível cadastrar um intervalo com o início igual a zero", information);
-    if (Variavel() && edtDivisor.number() <= 0) // every calculation would stop at it
+    if (regra.flag("VARIAVEL") && edtDivisor.number() <= 0) // every calculation would stop at it
         return edtDivisor.refuse("Informe o divisor da regra variável", information);
     if (!from.isZero() && !related)
         return rdgRelacao.refuse("Não é possivel cadastar um regra com intervalos sem informar a relação\r\n\r\n"
@@ -153,7 +134,7 @@ bool TfrmRegraTabela::FaixaLivre()
     const Money from = edtInicio.money(), to = edtFim.money();
     bool any[4] = {};
     for (int row = 0; row < LancadoRota->fetchedRows(); ++row) {
-        if (!Vizinha(*LancadoRota, row)) continue;
+        if (LancadoRota->valueAt(row, "COD_ITEM_CTRC") != regra.value("COD_ITEM_CTRC")) continue;
         const Money begins = LancadoRota->valueAt(row, "INICIO").value<Money>(),
                     ends = LancadoRota->valueAt(row, "FIM").value<Money>();
         any[0] |= begins >= from && ends >= to;
@@ -178,12 +159,12 @@ void TfrmRegraTabela::CopiaPara(DataSet &para) const
     Regra::Copia(regra, para,
                  {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR"});
     // Every flag says yes or no: the calculation passes over a rule that says neither.
-    for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"})
+    for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL",
+                             "COBRAR_SEMPRE"})
         para.setFlag(flag, regra.flag(flag));
-    para.setFlag("VARIAVEL", Variavel());
     if (!regra.flag("TIPO_MERCADORIA"))
         for (const char *column : {"COD_TIPO_MERCADORIA", "COBRAR_POR_VOLUME"}) para.set(column, {});
-    if (!Variavel()) para.set("DIVISOR", {});
+    if (!regra.flag("VARIAVEL")) para.set("DIVISOR", {});
     if (!regra.flag("CALCULA_NO_FINAL"))
         for (const char *column : {"ORDEM_CALCULO", "REFERENCIA_CALCULO"}) para.set(column, {});
 }

@@ -38,14 +38,10 @@ protected:
 
 private:
     TfrmRegraTabela(const DataSet *regra, MemoryTable *preparadas, qint64 tabela, qint64 rota);
-    bool Variavel() const; // a price for each so much, not for all of it
     void MostraCampos();
-    void MudouMedida();
-    bool Vizinha(const DataSet &regras, int row) const; // whether the new band follows that one
     void PropoeInicio();
     bool Valida();
     bool FaixaLivre();
 
     MemoryTable m_daRota; // what a stored route has already
-    Money m_inicioProposto;
 };

@@ -12,7 +12,6 @@ public:
     QUERIES(qrTabela, qrRota)
     CONTROLS(CodeEdit, edtCodTabela, edtCodRota)
     CONTROLS(LookupBox, edtTabela, edtRota)
-    CONTROLS(Label, lblUmaRota)
 };
 
 // Asks for the table and the route. The rules come without the columns in `menos`; those that are there stay.

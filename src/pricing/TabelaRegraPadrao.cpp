@@ -28,8 +28,7 @@ public:
                 regra.setFlag(flag, false);
             regra.set("RELACAO", "-");
         });
-        AoGravar([this](DataSet &regra) {
-            regra.setFlag("VARIAVEL", Variavel());
+        AoGravar([](DataSet &regra) {
             regra.setFlag("PESO", regra.string("RELACAO") == u"P");
             regra.setFlag("NF", regra.string("RELACAO") == u"N");
             if (!regra.flag("TIPO_MERCADORIA")) regra.set("COD_TIPO_MERCADORIA", {});
@@ -41,7 +40,10 @@ public:
         edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipo), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
             .label("Tipo de Mercadoria").search("Pesquisa Tipo de Mercadoria");
         rdgBase.onChange([this] { MostraCampos(); });
-        rdgRelacao.onChange([this] { MostraCampos(); });
+        rdgRelacao.onChange([this] {
+            if (!TemRelacao()) TbPrincipal.setFlag("VARIAVEL", false);
+            MostraCampos();
+        });
         cbxVariavel.onChange([this] { MostraCampos(); });
 
         pnlMercadoria.row(together(edtTipoMercadoria,
@@ -106,15 +108,12 @@ public:
 private:
     bool TemRelacao() const { return TbPrincipal.string("RELACAO") != u"-"; }
 
-    // The mark stays while no relation is chosen: with the right one the rule is what it was.
-    bool Variavel() const { return TemRelacao() && TbPrincipal.flag("VARIAVEL"); }
-
     // What does not apply to the rule as it is chosen is not shown.
     void MostraCampos()
     {
         pnlMercadoria.setVisible(TbPrincipal.flag("TIPO_MERCADORIA"));
         cbxVariavel.setVisible(TemRelacao());
-        edtDivisor.setVisible(Variavel());
+        edtDivisor.setVisible(TbPrincipal.flag("VARIAVEL"));
     }
 
     bool RegraValida()
@@ -127,7 +126,7 @@ private:
             if (edtItem.isVisible()) edtItem.showList();
             return false;
         }
-        if (Variavel() && edtDivisor.isEmpty())
+        if (TbPrincipal.flag("VARIAVEL") && edtDivisor.isEmpty())
             return edtDivisor.refuse("Informe o tipo de cálculo para a regra variável", information);
         if (TbPrincipal.flag("FRETE_FINAL") && !TemRelacao() && !goods)
             return rdgRelacao.refuse("Não é possível cadastrar uma regra para FRETE FINAL\r\n"

@@ -451,10 +451,13 @@ TEST_F(Tables, AStoredRuleIsChangedAndNotAddedTwice)
     EXPECT_TRUE(auditoria().last().endsWith("GRIS DA TABELA 1 NOVA (CAMPINAS - CURITIBA)"));
 
     press(*form, "btnInsereRegra");
+    addFee();
+    EXPECT_EQ(disse.last(), "Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
     prepared.first();
     press(*form, "btnExlcuiRegra");
     addFee();
-    EXPECT_EQ(disse.last(), "Esta regra não pode ser cadastrada mais de uma vez na mesma rota");
+    form->BtGravar.click();
+    EXPECT_THAT(rules(), ElementsAre("1 GRIS 0.00-0.00 15.0000")) << "the new one in the place of the former";
 }
 
 TEST_F(Tables, APriceThatIsClearedInTheListIsRefusedAsOneThatIsTypedWithoutValue)
@@ -589,20 +592,6 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
         next.edtItemCtrc.setValue(1);
         EXPECT_TRUE(next.edtInicio.money().isZero()) << "another item has no bands yet";
     }
-    disse.clear();
-    TfrmRegraTabela byValue(prepared);
-    byValue.edtItemCtrc.setValue(4);
-    byValue.rdgRelacao.setIndex(2);
-    EXPECT_EQ(byValue.edtInicio.text(), "0,00") << "the notas' value has no bands yet";
-    fill(byValue, "0,01", "500", 2);
-    EXPECT_EQ(disse.last(), "");
-    TfrmRegraTabela shoes(prepared);
-    shoes.edtItemCtrc.setValue(4);
-    shoes.rdgBase.setValue("T");
-    shoes.edtTipoMercadoria.setValue(1);
-    EXPECT_EQ(shoes.edtInicio.text(), "0,00") << "nor has the number of any goods";
-    fill(shoes, "1", "50", 0);
-    EXPECT_EQ(disse.last(), "");
 }
 
 TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
@@ -642,16 +631,12 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
     EXPECT_EQ(save({{"DIVISOR", 1000}, {"TIPO_MERCADORIA", "T"}}), "É necessário informar o tipo de mercadoria");
     EXPECT_EQ(save({{"RELACAO", "-"}}), "É necessário informar o tipo de mercadoria")
         << "so much for each pallet, all in";
-    digita(*form, {{"RELACAO", "P"}});
+    digita(*form, {{"RELACAO", "P"}, {"VARIAVEL", "T"}}); // which "Nenhum" has cleared
     EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo ");
     EXPECT_EQ(save({{"CALCULA_NO_FINAL", "T"}}), "");
     EXPECT_EQ(banco.value("select PESO || NF || TIPO_MERCADORIA || DIVISOR "
                           "from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"),
               "TFF1000");
-
-    form->btnEditar2.click();
-    EXPECT_EQ(save({{"RELACAO", "-"}, {"RELACAO", "P"}}), "");
-    EXPECT_EQ(banco.value("select VARIAVEL || DIVISOR from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"), "T1000");
 
     form->btnEditar2.click();
     EXPECT_EQ(save({{"RELACAO", "-"}, {"FRETE_FINAL", "F"}, {"MOSTRA_INTERVALO", "T"}}),
