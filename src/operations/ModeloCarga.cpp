@@ -85,13 +85,9 @@ void Carga::ProximoCtrc(Edit &campo, qint64 numero)
 
 std::optional<qint64> Carga::Numero(const Edit &campo)
 {
-    try { // as the fields for numbers read it: "1.234" too
-        bool whole = false;
-        const int number = Column{.type = Column::Type::Integer}.convert(campo.text()).toString().toInt(&whole);
-        return whole ? std::optional<qint64>(number) : std::nullopt;
-    } catch (const DatabaseError &) {
-        return {};
-    }
+    bool whole = false;
+    const int number = campo.text().toInt(&whole);
+    return whole ? std::optional<qint64>(number) : std::nullopt;
 }
 
 Carga::Transacao::Transacao(Formulario &tela) : m_paradas(tela.Tabelas())

@@ -22,7 +22,7 @@ bool encontra(Query &linhas, const QVariantMap &chave)
 {
     if (linhas.locate(chave)) return true;
     if (linhas.where().isEmpty()) return false;
-    linhas.where({}).reopen();
+    linhas.where({}).filter({}).reopen();
     return linhas.locate(chave);
 }
 

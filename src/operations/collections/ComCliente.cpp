@@ -60,9 +60,7 @@ void TfrmComCliente::AlterarCliente()
 // The goods may have been asked for twice. Who thinks so gives the new one up.
 bool TfrmComCliente::AceitaOutraDeHoje()
 {
-    if (TbPrincipal.state() != DataState::Insert
-        || TfrmRegrasNegocio::VerificaColeta("CLIENTE", qrCliente.string("COD_CLIENTE")))
-        return true;
+    if (TfrmRegrasNegocio::VerificaColeta("CLIENTE", qrCliente.string("COD_CLIENTE"))) return true;
     BtCancelarClick();
     return false;
 }

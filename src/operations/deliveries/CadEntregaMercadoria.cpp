@@ -49,20 +49,11 @@ void TfrmCadEntregaMercadoria::MontaLista()
     Acesso.row(rdgVisualizar.label("Visualizar"));
 }
 
-void TfrmCadEntregaMercadoria::FiltraLista() { Lista(rdgVisualizar.value().toString()); }
-
-void TfrmCadEntregaMercadoria::Lista(const QString &forma)
+void TfrmCadEntregaMercadoria::FiltraLista()
 {
-    if (forma.isEmpty()) TbPrincipal.where({});
-    else TbPrincipal.where("ENTREGAS_ENTREGUES.FORMA_ENTREGA = :forma", {{"forma", forma}});
-    if (!TbPrincipal.isActive()) return;
-    const QVariantMap key{{"COD_ENTREGA_ENTREGUES", TbPrincipal.value("COD_ENTREGA_ENTREGUES")},
-                          {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}};
-    TbPrincipal.reopen();
-    if (TbPrincipal.locate(key) || Paginas.isActive(Acesso)) return;
-    edPesquisa.clear(); // the one on the page is no longer what was searched
-    TbPrincipal.search({}, {}, Query::Search::Equals).requery();
-    TbPrincipal.locate(key);
+    if (rdgVisualizar.isEmpty()) TbPrincipal.filter({});
+    else TbPrincipal.filter("ENTREGAS_ENTREGUES.FORMA_ENTREGA = :forma", {{"forma", rdgVisualizar.value()}});
+    TbPrincipal.requery();
 }
 
 void TfrmCadEntregaMercadoria::MontaFormas()
@@ -117,31 +108,10 @@ void TfrmCadEntregaMercadoria::MontaPagina()
 
 // ---- The record -----------------------------------------------------------------------------------------------------
 
-// The filter rests while one writes: another form of delivery would take the record out of the list, and off the page.
-void TfrmCadEntregaMercadoria::BtInserirClick()
-{
-    if (BtInserir.isEnabled()) Lista({});
-    TfrmModeloCarga::BtInserirClick();
-}
-
-void TfrmCadEntregaMercadoria::btnEditar2Click()
-{
-    if (Editando() || !TbPrincipal.hasRow()) return;
-    if (TbPrincipal.refreshRow()) Lista({});
-    TfrmModeloCarga::btnEditar2Click();
-}
-
-bool TfrmCadEntregaMercadoria::BtExcluirClick()
-{
-    const bool deleted = TfrmModeloCarga::BtExcluirClick();
-    if (Paginas.isActive(Acesso)) FiltraLista();
-    return deleted;
-}
-
 void TfrmCadEntregaMercadoria::btnVoltarClick()
 {
     TfrmModeloCarga::btnVoltarClick();
-    FiltraLista();
+    RelerTabela(TbPrincipal, "COD_ENTREGA_ENTREGUES");
 }
 
 void TfrmCadEntregaMercadoria::AtualizaTela()
@@ -228,9 +198,8 @@ void TfrmCadEntregaMercadoria::BitBtn2Click()
         "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO");
     if (!qrItensEntrega.hasRow() || Message::show({Message::Kind::Warning, question, {Yes, No}, No}) != Yes) return;
     const auto here = [&bill = qrPesquisaCTRC, this] {
-        return bill.isNull("COD_ENTREGAS_ENTREGUES")
-               || (bill.value("COD_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_ENTREGA_ENTREGUES")
-                   && bill.value("COD_FILIAL_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_FILIAL"));
+        return bill.value("COD_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_ENTREGA_ENTREGUES")
+               && bill.value("COD_FILIAL_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_FILIAL");
     };
     Retira(qrItensEntrega, here, [this] { m_itens.Desfaz(); });
     AtualizaItens();

@@ -9,9 +9,6 @@ class TfrmCadEntregaMercadoria : public TfrmModeloCarga
 public:
     TfrmCadEntregaMercadoria();
 
-    void BtInserirClick() override;
-    void btnEditar2Click() override;
-    bool BtExcluirClick() override;
     void btnVoltarClick() override;
     void AtualizaTela() override;
     void btnAddClick();
@@ -39,7 +36,6 @@ protected:
 private:
     void MontaLista();
     void FiltraLista();
-    void Lista(const QString &forma); // empty: all
     void MontaFormas();
     void MontaPagina();
     bool Forma(char16_t letra) const { return TbPrincipal.string("FORMA_ENTREGA") == QChar(letra); }

@@ -151,7 +151,6 @@ void TfrmCadMinuta::AtualizaTela()
     LembraCalculo();
     Remetente.Mostra();
     Destinatario.Mostra();
-    ClientePagador(); // where the search for another one begins
 }
 
 void TfrmCadMinuta::Prepara(DataSet &minuta)

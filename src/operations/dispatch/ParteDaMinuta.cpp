@@ -4,7 +4,6 @@
 #include "app/Listas.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "data/again.h"
-#include "dfe/auxiliar.h"
 
 ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QString &lado, const QString &titulo)
     : Page(&tela, lado), m_minuta(tela.TbPrincipal), m_clientes(clientes), m_lado(lado)
@@ -16,7 +15,6 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
     BuscaCep(edtCep, {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"),
                       .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
-    edtUF.check(SiglaUFValida, "Informe a sigla do estado");
 
     of(m_minuta).title(titulo).columns(6)
         .row(together(edtCnpj.columns(5), btnPesquisa),

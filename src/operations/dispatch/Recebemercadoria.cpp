@@ -9,6 +9,7 @@
 #include "operations/Escolhas.h"
 #include "operations/collections/Parametros.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
+#include "pricing/CodigoDaRota.h"
 
 REGISTER_FORM(TfrmRecebemercadoria);
 
@@ -102,14 +103,7 @@ void TfrmRecebemercadoria::MontaPagina()
              together(edtRota.label("Rota").important().columns(10), btnNovaRota));
 }
 
-// The list has those of all branches, and each branch its own routes.
-void TfrmRecebemercadoria::AtualizaTela()
-{
-    const QVariant filial = TbPrincipal.value("COD_FILIAL");
-    if (filial.isNull() || filial == m_filialDasRotas) return;
-    m_filialDasRotas = filial;
-    qrRota.where(rotasParaFiliais, {{"codFilial", filial}}).reopen();
-}
+void TfrmRecebemercadoria::AtualizaTela() { MostraRota(edtRota, qrRota, TbPrincipal.value("COD_ROTA")); }
 
 bool TfrmRecebemercadoria::Confere()
 {
@@ -154,7 +148,6 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
     valores.insert({{"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},
                     {"rota", TbPrincipal.value("COD_ROTA")},
                     {"serie", parametros.value("SERIE_CTRC")},
-                    {"modelo", parametros.isNull("MODELO_CTRC") ? 57 : parametros.value("MODELO_CTRC")},
                     {"data", Clock::today()},
                     {"hora", Clock::now().time()},
                     {"cfop", parametros.value("COD_CFOP")},
@@ -163,7 +156,7 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
         Dados->script.execute("insert into CTRC (CODIGO, SERIE_CTRC, COD_FILIAL, COD_ESPECIE_MERCADORIA, COD_ROTA, "
                               "DATA_CADASTRO, HORA_CADASTRO, TIPO_CALCULO, CANCELADO, COD_CFOP, MODELO, OBS) "
                               "values (:codigo, :serie, :filial, :especie, :rota, :data, :hora, 'S', 'F', :cfop, "
-                              ":modelo, :obs)",
+                              "57, :obs)",
                               valores);
     } catch (const DatabaseError &erro) {
         if (!erro.isDuplicateKey() && !erro.isLocked()) throw;

@@ -35,5 +35,4 @@ private:
 
     bool m_tinhaCtrc = false; // at the latest save
     qint64 m_reservado = 0;   // the number that it went past; 0: none
-    QVariant m_filialDasRotas = Dados->qrFilial.value("COD_FILIAL");
 };

@@ -75,6 +75,7 @@ void TfrmCadManifesto::MontaLista()
                 "LEFT JOIN USUARIO E ON E.COD_USUARIO = MANIFESTO.COD_USUARIO_ENCERRAMENTO "
                 "LEFT JOIN USUARIO C ON C.COD_USUARIO = MANIFESTO.COD_USUARIO_CANCELAMENTO")
         .key("COD_MANIFESTO").key("COD_FILIAL_CADASTRO").key("MODELO").editable()
+        .where("MANIFESTO.COD_FILIAL_CADASTRO = :codFilial", {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}})
         .orderedBy("COD_MANIFESTO", "Código")
         .orderedBy("PLACA_VEICULO1", "Placa 1")
         .orderedBy("PLACA_VEICULO2", "Placa 2")
@@ -92,10 +93,7 @@ void TfrmCadManifesto::MontaLista()
     });
     grdPesquisa.lines(8);
     chkVerSomenteCtrcEletronico.says("Somente MDFe (Manifestos Eletrônicos)").setChecked(true);
-    chkVerSomenteCtrcEletronico.onChange([this] {
-        FiltraLista();
-        TbPrincipal.reopen();
-    });
+    chkVerSomenteCtrcEletronico.onChange([this] { FiltraLista(); });
     FiltraLista();
     Acesso
         .row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(5),
@@ -108,9 +106,8 @@ void TfrmCadManifesto::MontaLista()
 void TfrmCadManifesto::FiltraLista()
 {
     const bool electronic = chkVerSomenteCtrcEletronico.isChecked();
-    TbPrincipal.where(QStringLiteral("MANIFESTO.COD_FILIAL_CADASTRO = :codFilial")
-                          + (electronic ? " AND MANIFESTO.MODELO = 58 AND MANIFESTO.SERIE IN ('1', 'I')" : ""),
-                      {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}});
+    TbPrincipal.filter(electronic ? "MANIFESTO.MODELO = 58 AND MANIFESTO.SERIE IN ('1', 'I')" : "");
+    TbPrincipal.requery();
 }
 
 void TfrmCadManifesto::MontaCabecalho()
@@ -199,9 +196,6 @@ void TfrmCadManifesto::MontaSeguradora()
 void TfrmCadManifesto::BtInserirClick()
 {
     if (!BtInserir.isEnabled()) return;
-    const Query &parametros = Dados->tbParametro_Manifesto;
-    if (parametros.integer("MODELO") != modeloMDFe || !QStringList{"1", "I"}.contains(parametros.string("SERIE")))
-        chkVerSomenteCtrcEletronico.setChecked(false); // or the list would not have the new one
     pgOutros.activate(Viagem);
     TfrmModeloCarga::BtInserirClick();
 }

@@ -142,8 +142,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
                                             "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
-    // Papers are often piled with the last one on top, and the skipped one follows. Whoever answers unread has this one
-    // with him all the same, and would leave it out of the MDF-e.
+    // Who answers unread has the bill with him all the same, and would leave it out of the MDF-e.
     using enum Message::Answer;
     return Message::show({Message::Kind::Warning, question.arg(previous).arg(last), {Yes, No}, No}) != Yes;
 }

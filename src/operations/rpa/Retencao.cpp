@@ -48,7 +48,6 @@ Retencao CalculaRetencao(const ValoresImposto &valores, Money servicos, qint64 d
     retido.baseIrpf = servicos * (valores.baseIrpf / 100) - retido.inss - valores.porDependente * dependentes;
 
     const auto *faixa = bracketOf(valores, retido.baseIrpf);
-    if (!faixa) faixa = bracketOf(valores, retido.baseIrpf.rounded(2)); // the official bounds lie a cent apart
     if (!faixa || faixa->aliquota.isZero()) return retido;
     const Money imposto = Money::proportion(retido.baseIrpf, faixa->aliquota, 100) - faixa->parcela;
     if (pequeno == IrpfPequeno::Retido || imposto > smallestTax) retido.irpf = imposto;

@@ -3,22 +3,8 @@
 #include "app/FormRegistry.h"
 #include "app/Listas.h"
 #include "app/Pergunta.h"
-#include "app/RotinasSistema.h"
 #include "app/forms/CadDescricao.h"
 #include "base/message.h"
-
-namespace {
-
-// The lines of a deleted product stay in their documents: with its code the new one would inherit them.
-void codigoNuncaUsado(DataSet &produto)
-{
-    qint64 codigo = produto.integer("COD_PRODUTO");
-    for (const char *linhas : {"ITEM_ESTOQUE_ENTRADA", "ITEM_ESTOQUE_SAIDA"})
-        codigo = std::max(codigo, ProximoCodigo(linhas, "COD_PRODUTO"));
-    produto.set("COD_PRODUTO", codigo);
-}
-
-} // namespace
 
 Query &Listas::Produtos(Query &lista) { return Cadastro(lista, "PRODUTO_ESTOQUE", "COD_PRODUTO"); }
 Query &Listas::GruposDeProduto(Query &lista) { return Cadastro(lista, "GRUPO_PRODUTO", "COD_GRUPO_PRODUTO"); }
@@ -55,7 +41,6 @@ public:
                  edtAtual.places(3).bind("ESTOQUE_ATUAL").columns(4))
             .row(mmoObs.bind("OBS").label("Obs"));
         FormCreate();
-        AoInserir(codigoNuncaUsado); // after the base's own
     }
 
     QUERIES(qrGrupo)

@@ -182,13 +182,9 @@ TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem
     substitui(6, 1); // after it
     novoCtrc(7, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
     substitui(8, 7, {{"TIPO_CTRC", "ANULAÇÃO"}}); // and nothing instead
-    novoCtrc(9, {{"DATA_EMISSAO", QDate(2026, 2, 27)}});
-    substitui(10, 9); // what February's file declared
-    novoCtrc(11, {{"DATA_EMISSAO", QDate(2026, 3, 31)}});
-    substitui(12, 11, {{"DATA_EMISSAO", QDate(2026, 4, 1)}});
-    novoCtrc(13, {{"DATA_EMISSAO", QDate(2026, 3, 31)}});
-    substitui(14, 13);
-    substitui(15, 14);
+    novoCtrc(9, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
+    substitui(10, 9);
+    substitui(11, 10);
 
     FileDialog::Script files;
     files.answer(banco.folder() + "s.txt");
@@ -198,10 +194,9 @@ TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem
         told << QString("%1 %2 %3 %4").arg(line.mid(28, 10).toInt())
                     .arg(line.mid(55, 7), line.mid(74, 18).trimmed(), line.mid(134, 10).trimmed()).trimmed();
     EXPECT_EQ(told, QStringList({"1 SRC1A01 6234,50", "2 SRC1A01 0,00", "3 SRC1A01 5000,00", "5 SRC1A01 5000,00",
-                                 "11 AAVISAR 5000,00", "15 AAVISAR 5000,00", "4 AAVISAR 0,01 ANULADO",
-                                 "6 AAVISAR 0,01 SUBSTITUIC", "7 AAVISAR 0,01 ANULADO", "8 AAVISAR 0,01 ANULACAO",
-                                 "10 AAVISAR 0,01 SUBSTITUIC", "13 AAVISAR 0,01 ANULADO",
-                                 "14 AAVISAR 0,01 SUBSTITUIC"}));
+                                 "11 AAVISAR 5000,00", "4 AAVISAR 0,01 ANULADO", "6 AAVISAR 0,01 SUBSTITUIC",
+                                 "7 AAVISAR 0,01 ANULADO", "8 AAVISAR 0,01 ANULACAO", "9 AAVISAR 0,01 ANULADO",
+                                 "10 AAVISAR 0,01 SUBSTITUIC"}));
 }
 
 TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)

@@ -29,7 +29,6 @@ TEST(Retencao, FollowsTheBracketsTheCeilingAndTheSmallestTax)
         {"26000", 0, Dispensado, "500", "2100", "0"}, // 10,00 exactly
         {"26000", 0, Retido, "500", "2100", "10"},
         {"26001", 0, Dispensado, "500", "2100.1", "10.01"},
-        {"35000.03", 0, Dispensado, "500", "3000.003", "100.0003"}, // between two brackets
         {"55000", 0, Dispensado, "500", "5000", "550"}};
     for (const auto &c : cases) {
         const Retencao got = CalculaRetencao(values, amount(c.services), c.dependants, c.small);

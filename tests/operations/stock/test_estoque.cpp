@@ -111,7 +111,7 @@ TEST_F(Estoque, FuelIsBookedToTheMillilitreAtItsPumpPrice)
     EXPECT_EQ(banco.value("select QUANTIDADE || ' ' || VALOR_UNITARIO from ITEM_ESTOQUE_ENTRADA"), "42.1250 5.8990");
 }
 
-TEST_F(Estoque, ANewProductDoesNotInheritTheLinesOfADeletedOne)
+TEST_F(Estoque, AProductStaysAsLongAsItHasMovements)
 {
     auto entry = begin(Movimento::Entrada);
     add(*entry, {{2, 4}});
@@ -120,15 +120,10 @@ TEST_F(Estoque, ANewProductDoesNotInheritTheLinesOfADeletedOne)
     product->Localiza("COD_PRODUTO", 2);
     EXPECT_FALSE(product->BtExcluirClick());
     EXPECT_TRUE(disse.last().startsWith("Este produto tem entradas"));
-    banco.execute("delete from PRODUTO_ESTOQUE where COD_PRODUTO = 2"); // as the version before did
-
-    product->BtInserir.click();
-    digita(*product, {{"DESCRICAO", "GRAXA"}});
-    disse.answer(No); // no group
-    ASSERT_TRUE(product->BtGravarClick());
     disse.answer(Yes);
     ASSERT_TRUE(entry->BtExcluirClick());
-    EXPECT_EQ(stock(), "0 0");
+    disse.answer(Yes);
+    EXPECT_TRUE(product->BtExcluirClick());
 }
 
 TEST_F(Estoque, StaysAsItWasWhenAColleagueHoldsOneOfTheProducts)
