@@ -412,7 +412,7 @@ TEST_F(Minutas, TheListIsPrintedAndExported)
 {
     minuta(1, 1);
     minuta(2, 2, 1);
-    banco.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = 20.124 where COD_MINUTA_DESPACHO = 1");
+    banco.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = 20.125 where COD_MINUTA_DESPACHO = 1");
     ImprimeMinuta(1, 1);
     EXPECT_EQ(mostrados[0].find("20,12").size(), 2u);
     mostrados.clear();
@@ -420,7 +420,7 @@ TEST_F(Minutas, TheListIsPrintedAndExported)
     parte<Edit>(*janela, "edtRemetente").setText("90.720.002/0001-48");
     janela->BtGravarClick();
     ASSERT_EQ(mostrados.size(), 1u);
-    EXPECT_EQ(mostrados[0].find("Valor Total 30,12").size(), 1u);
+    EXPECT_EQ(mostrados[0].find("Valor Total 30,12").size(), 1u) << "as on the notes themselves";
 
     FileDialog::Script arquivos;
     auto &exportar = parte<Button>(*janela, "btnCsv");

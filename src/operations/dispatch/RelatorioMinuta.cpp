@@ -8,11 +8,10 @@
 
 namespace {
 
-// A note keeps its total with four decimals: in cents, as they are read, the listed ones add up.
 constexpr auto minutas = R"(
     select M.COD_MINUTA_DESPACHO, M.COD_FILIAL, M.DATA, M.DESTINATARIO_NOME, M.REMETENTE_NOME,
            trim(case M.CIF_FOB when 'C' then 'Cif' when 'F' then 'Fob' when '' then 'x' end) as CIF_FOB,
-           cast(M.VALOR_TOTAL as numeric(15, 2)) as VALOR_TOTAL, F.APELIDO, U.NOME as USUARIO
+           M.VALOR_TOTAL, F.APELIDO, U.NOME as USUARIO
     from MINUTAS_DESPACHO M
     join FILIAL F on F.COD_FILIAL = M.COD_FILIAL
     left join USUARIO U on U.COD_USUARIO = M.COD_USUARIO

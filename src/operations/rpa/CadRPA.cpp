@@ -10,6 +10,7 @@
 #include "base/message.h"
 #include "base/paths.h"
 #include "base/rotinas.h"
+#include "operations/rpa/Retencao.h"
 #include "report/report.h"
 
 #include <QImageReader>

@@ -4,7 +4,6 @@
 #include "app/forms/ModeloCadastro.h"
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
-#include "operations/rpa/Retencao.h"
 
 class TfrmCadRPA : public TFrModeloCadastro
 {
