@@ -318,7 +318,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     EXPECT_FALSE(tela.edtCnpj.accepts());
     EXPECT_EQ(disse.last(), "Fornecedor não cadastrado\r\nDeseja cadastrar agora?");
     EXPECT_TRUE(tela.edtCnpj.isEmpty());
-    tela.BtCancelar.click();
+    tela.BtCancelarClick();
 
     ASSERT_TRUE(tela.Localiza("NUMERO_NOTA", "77"));
     tela.BtEditar.click();
