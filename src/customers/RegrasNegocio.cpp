@@ -70,18 +70,14 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
 }
 
 // The later day stands, whichever branch tells it last: so there is nothing to choose between them.
-void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente,
-                                             const QVariant &pagador)
+void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente)
 {
     SeLivre([&] {
         Dados->script.execute("update CLIENTE set ULTIMA_MOVIMENTACAO = "
                               "maxvalue(coalesce(ULTIMA_MOVIMENTACAO, cast(:hoje as date)), cast(:hoje as date)) "
-                              "where COD_CLIENTE in (:cliente, :outro, :pagador) "
+                              "where COD_CLIENTE in (:cliente, :outro) "
                               "and (ULTIMA_MOVIMENTACAO is null or ULTIMA_MOVIMENTACAO < :hoje)",
-                              {{"hoje", Clock::today()},
-                               {"cliente", codCliente},
-                               {"outro", outroCliente},
-                               {"pagador", pagador}});
+                              {{"hoje", Clock::today()}, {"cliente", codCliente}, {"outro", outroCliente}});
     });
 }
 

@@ -102,12 +102,6 @@ QString NFe(const QString &chave)
     return arquivada;
 }
 
-bool NFeCancelada(const QString &chave)
-{
-    const QString evento = PastaNFe() + "110111" + chave + "01-";
-    return QFile::exists(evento + "procEventoNFe.xml") || QFile::exists(evento + "resEventoNFe.xml");
-}
-
 qint64 UltimoMDFe(const QString &cnpj, QDate desde)
 {
     const QString mes = desde.toString(u"yyMM");

@@ -30,7 +30,6 @@ QString CancelamentoDoMDFe(const QString &chave); // the event's file
 // ---- NF-e ----
 QString PastaNFe();
 QString NFe(const QString &chave); // as the authority's are called, or as senders call what they mail
-bool NFeCancelada(const QString &chave); // as the authority has told with the notas that it hands out
 
 // The highest number among the authorised ones here: a restored database doesn't know it. 0: none.
 qint64 UltimoMDFe(const QString &cnpj, QDate desde);

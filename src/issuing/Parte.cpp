@@ -10,9 +10,3 @@ Parte ParteDoTomador(const QString &tomador)
         {"CONSIGNATARIO", Parte::Recebedor}};
     return partes.value(tomador, Parte::Nenhuma);
 }
-
-QString NomeDoTomador(Parte parte)
-{
-    static constexpr const char *nomes[] = {"", "REMETENTE", "DESTINARIO", "EXPEDIDOR", "RECEBEDOR"};
-    return nomes[int(parte)];
-}

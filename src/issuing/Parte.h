@@ -6,4 +6,3 @@
 enum class Parte { Nenhuma, Remetente, Destinatario, Expedidor, Recebedor };
 
 Parte ParteDoTomador(const QString &tomador); // also of older rows, which have other names
-QString NomeDoTomador(Parte parte);

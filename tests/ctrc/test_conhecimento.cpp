@@ -451,7 +451,7 @@ TEST_F(Conhecimentos, AListOfHouseholdGoodsHasNoSeriesAndAFarmersNotaMayBeTheTax
     }
 }
 
-TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
+TEST_F(Conhecimentos, AnAnnulmentHasThePlacesAndThePayerOfTheAnnulledBill)
 {
     const struct
     {
@@ -460,7 +460,7 @@ TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
     } casos[] = {{"RIO", "RJ", 6932, 6932}, {"JUNDIAÍ", "SP", 6353, 6206}};
     for (int numero = 1; const auto &[cidade, uf, cfop, daAnulacao] : casos) {
         novoCtrc(numero, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_CFOP", cfop},
-                          {"CIDADE_COLETA", cidade}, {"UF_COLETA", uf}});
+                          {"CIDADE_COLETA", cidade}, {"UF_COLETA", uf}, {"TOMADOR_SERVICO", "DESTINARIO"}});
         parametros(QStringLiteral("NUMERO = %1").arg(numero));
         preenche(numero);
         digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
@@ -468,6 +468,7 @@ TEST_F(Conhecimentos, AnAnnulmentBeginsWhereTheAnnulledBillDid)
         grava();
         EXPECT_EQ(doCtrc(numero + 1, "CIDADE_COLETA"), cidade);
         EXPECT_EQ(doCtrc(numero + 1, "COD_CFOP"), QString::number(daAnulacao));
+        EXPECT_EQ(doCtrc(numero + 1, "COD_PAGADOR"), valeVerde) << "the tax is taken back from who had it";
         numero += 2;
     }
 }
@@ -689,16 +690,6 @@ TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
     EXPECT_TRUE(digitaParte(tela().edtCnpjDestino, cnpjBoaSerra));
     grava();
     EXPECT_EQ(doCtrc(1, "COD_CLIENTE_DESTINO"), "9074000400010702");
-}
-
-TEST_F(Conhecimentos, WhoIsRegisteredWithoutStatusIsShownWithHisRegister)
-{
-    preenche();
-    banco.execute("update CLIENTE set COD_STATUS = null where CNPJ = '90740004000107'");
-    ModalScript modal;
-    EXPECT_FALSE(digitaParte(tela().edtCnpjOrigem, cnpjBoaSerra));
-    EXPECT_THAT(disse.texts().join(u' '), Contem("cadastrado sem Status"));
-    EXPECT_THAT(modal.opened(), ElementsAre("TfrmCadCliente"));
 }
 
 TEST_F(Conhecimentos, WhoseDocumentIsCorrectedInHisRegisterIsTheParty)

@@ -139,7 +139,6 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("O CTRC 1 já foi substituído pelo CTRC 3"));
     desiste();
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
-    banco.execute("update CTRC set TOMADOR_SERVICO = null where CODIGO = 1"); // an older one: its sender pays
     preenche();
     const QString anulacao = doCtrc(2, "CHAVE_ACESSO");
     digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, // as the DACTE has it
@@ -390,13 +389,6 @@ TEST_F(CTeDoCTRC, ALetterExchangesAReceiverAndNeverRemovesHim)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("não tira dele o recebedor"));
     digitaParte(tela().edtCnpjConsignatario, "90020030053");
     grava();
-
-    tela().btnEditar2.click(); // a dispatcher, by mistake: that letter isn't sent
-    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
-    grava();
-    tela().btnEditar2.click();
-    tela().edtCnpjRedespacho.Limpa();
-    grava();
 }
 
 // That the goods were another carrier's is often noticed too late.
@@ -544,10 +536,8 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
 
     modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) {
         const QVariant total = QVariant::fromValue(Money::fromCents(10005)); // four fifths of 12 %: 9,6048
-        digita(valores, {{"VALOR_TOTAL", total}, {"VALOR_ICMS", 7}});
+        digita(valores, {{"VALOR_TOTAL", total}, {"BASE_CALCULO", 40}, {"BASE_CALCULO", total}});
         parte<CheckBox>(valores, "cbxZerarComposicaoFrete").setChecked(true);
-        valores.BtGravar.click(); // refused
-        digita(valores, {{"BASE_CALCULO", 40}, {"BASE_CALCULO", total}});
         valores.BtGravar.click();
     });
     tela().btnComplementoClick();
@@ -804,30 +794,6 @@ TEST_F(CTeDoCTRC, AnotherNFeNeverExchangesTheParties)
     EXPECT_FALSE(tela().ImportaDadosNFe(deOutro.chave()));
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("Um CT-e só leva notas de um remetente")));
     EXPECT_EQ(naTela(), partes + QStringList{"24,00"});
-}
-
-TEST_F(CTeDoCTRC, AnNFeTellsWhetherItCounts)
-{
-    parametros("HAMBIENTE_CTE = 'Produção'");
-    NotaDeTeste nota = notaConhecida();
-    const auto importa = [&] {
-        nota.gravar("NFe\\IMPORTADAS\\");
-        tela().BtInserir.click();
-        disse.clear();
-        const bool importou = tela().ImportaDadosNFe(nota.chave());
-        const QStringList textos = disse.texts();
-        desiste();
-        return std::pair(importou, textos);
-    };
-    EXPECT_THAT(importa(), Pair(true, IsEmpty()));
-    sefaz.nfe.publicarCancelamento(nota);
-    TDMCTE().NFe.DistribuicaoDFePorUltNSU(35, "90710001000112", "0");
-    EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe foi cancelada"))));
-    ++nota.numero;
-    nota.cStat = 302;
-    EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe não está autorizada"))));
-    nota.cStat = 100, nota.tpAmb = 2;
-    EXPECT_THAT(importa(), Pair(false, ElementsAre(Contem("Esta NFe é de homologação"))));
 }
 
 TEST_F(CTeDoCTRC, AnNFesNewRecipientIsRegisteredWithHisRegime)

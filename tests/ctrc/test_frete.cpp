@@ -97,6 +97,10 @@ TEST_F(FreteDoCTRC, CubedWeightAndOtherValuesCountAndTheSaveCatchesUp)
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "487,5");
     EXPECT_THAT(linhas("select DESCRICAO, VALOR from CTRC_COMPOSICAO where COD_ITEM_CTRC = 0"),
                 ElementsAre("OUTROS VALORES 15"));
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_OUTROS", 0}});
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "472,5");
 }
 
 TEST_F(FreteDoCTRC, ADiscountIsNoMoreThanTheFreight)

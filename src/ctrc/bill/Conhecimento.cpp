@@ -16,7 +16,7 @@ CargaDoFrete CargaDasNotas(DataSet &notas)
     return carga;
 }
 
-Query &Listas::ClientesDoCTRC(Query &lista, bool soComSituacao)
+Query &Listas::ClientesDoCTRC(Query &lista)
 {
     return Abre(
         lista
@@ -29,7 +29,6 @@ Query &Listas::ClientesDoCTRC(Query &lista, bool soComSituacao)
                     "AS DESCRICAOSTATUS, "
                     "(select R.DESCRICAO from REGIME_TRIBUTACAO R "
                     "where R.CODIGO_REGIME_TRIBUTACAO = CLIENTE.CODIGO_REGIME_TRIBUTACAO) AS REGIME FROM CLIENTE")
-            .where(soComSituacao ? "CLIENTE.COD_STATUS + 0 is not null" : "")
             .key("COD_CLIENTE")
             .orderedBy("RAZAOSOCIAL", "Razão Social")
             .orderedBy("NOMEFANTASIA", "Nome Fantasia")
@@ -70,10 +69,9 @@ Query &Listas::RotasDoCTRC(Query &lista)
                     .orderedBy({"DESTINO_UF", "UB.DESCRICAO", "UB.DESCRICAO DESC", "Destino"}));
 }
 
-// Those that the authority takes for a transport, and what older bills have.
+// Those that the authority takes for a transport.
 Query &Listas::CfopsDoCTRC(Query &lista)
 {
     return Cfops(lista.where("COD_CFOP between 5351 and 5360 or COD_CFOP between 6351 and 6360 "
-                             "or COD_CFOP in (5206, 5932, 6206, 6932, 7206, 7358) "
-                             "or exists (select 1 from CTRC where CTRC.COD_CFOP = CFOP.COD_CFOP)"));
+                             "or COD_CFOP in (5206, 5932, 6206, 6932, 7206, 7358)"));
 }

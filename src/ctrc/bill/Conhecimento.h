@@ -31,7 +31,7 @@ struct Objecao
 namespace Listas {
 
 // With UF, ENDERECO, REGIME, PERMITE_CTRC and DESCRICAOSTATUS.
-Query &ClientesDoCTRC(Query &lista, bool soComSituacao);
+Query &ClientesDoCTRC(Query &lista);
 Query &TransportadoresDoCTRC(Query &lista); // with UF
 // Those that leave the working branch, with the state at each end: ORIGEM_UF, DESTINO_UF.
 Query &RotasDoCTRC(Query &lista);

@@ -50,20 +50,6 @@ Objecao semCorrecao(const QString &coluna, const QString &oQue)
                         .arg(oQue)};
 }
 
-// A letter that was never sent has put him there: the authority doesn't know him.
-bool soNaCarta(const QString &coluna, const DataSet &ctrc)
-{
-    return !Dados->IB_Frelvano
-                .value("select first 1 1 from CARTA_CORRECAO C join CARTA_CORRECAO_ITENS I "
-                       "on I.CODIGO_CARTA_CORRECAO = C.COD_CARTA_CORRECAO "
-                       "and I.COD_FILIAL_CARTA_CORRECAO = C.COD_FILIAL_GERACAO "
-                       "where C.TABELA_CORRIGIDA = 'CTRC' and C.COD_TABELA_CORRIGIDA = :ctrc "
-                       "and C.COD_FILIAL_TABELA_CORIGIDA = :filial and coalesce(C.PROTOCOLO_TRANSMISSAO, '') = '' "
-                       "and I.NOME_CAMPO = :coluna and coalesce(I.ORIGINAL, '') = ''",
-                       {{"ctrc", ctrc.oldValue("CODIGO")}, {"filial", ctrc.value("COD_FILIAL")}, {"coluna", coluna}})
-                .isNull();
-}
-
 // The books take the tax of a substitute's bill back, and of an annulment that of another bill.
 bool mudaImposto(int cfop, int outro)
 {
@@ -149,7 +135,7 @@ std::optional<Objecao> outraParte(const DataSet &ctrc, const QVariantMap &impres
     for (const auto &uma : partes) {
         const QString era = quem(antes, uma.parte), fica = quem(impressos, uma.parte);
         if (uma.fixa && era != fica) return semCorrecao(uma.coluna, uma.nome);
-        if (!era.isEmpty() && fica.isEmpty() && !soNaCarta(uma.parte + "_CNPJ", ctrc)) // a letter has no empty value
+        if (!era.isEmpty() && fica.isEmpty()) // a letter has no empty value
             return Objecao{uma.coluna, "O CT-e já está autorizado, e uma carta de correção não tira dele " +
                                            uma.nome.section(u',', 0, 0) +
                                            ".\r\nInforme outro, ou cancele este CT-e e emita outro."};

@@ -4,7 +4,6 @@
 #include "app/RotinasSistema.h"
 #include "base/rotinas.h"
 #include "dfe/chave.h"
-#include "issuing/Arquivos.h"
 #include "issuing/DMCTE.h"
 
 namespace {
@@ -201,24 +200,9 @@ bool TfrmNotasFiscaisCTRC::JaNoCTRC()
 
 // ---- From the NF-e's file -------------------------------------------------------------------------------------------
 
-bool ConfirmaValidade(TDMCTE &DMCTE)
-{
-    const nfe::TNFe &nota = DMCTE.NFe.NotasFiscais[0].NFe;
-    const TdfeTipoAmbiente homologacao = TdfeTipoAmbiente::taHomologacao;
-    QString defeito;
-    if (nota.procNFe.cStat != 0 && !cStatConfirmado(nota.procNFe.cStat))
-        defeito = "não está autorizada:\r\n" + nota.procNFe.xMotivo;
-    else if (Arquivos::NFeCancelada(nota.infNFe.ID)) defeito = "foi cancelada pelo emitente.";
-    else if (nota.Ide.tpAmb == homologacao && DMCTE.Cte.Configuracoes.WebServices.Ambiente != homologacao)
-        defeito = "é de homologação, e não tem valor fiscal.";
-    return defeito.isEmpty()
-           || Message::confirm("Esta NFe " + defeito + "\r\nDeseja incluí-la assim mesmo?", Message::Answer::No);
-}
-
 void TfrmNotasFiscaisCTRC::btnImportarPorXMLClick()
 {
-    if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(edtChave.value().toString()) || !ConfirmaValidade(m_ctrc.DMCTE))
-        return;
+    if (!Editando() || !m_ctrc.DMCTE.ImportarNFeXML(edtChave.value().toString())) return;
     const nfe::TNFe nota = m_ctrc.DMCTE.NFe.NotasFiscais[0].NFe;
     if (DoMesmoTransporte(nota)) Preenche(nota);
 }

@@ -9,10 +9,6 @@ namespace nfe {
 struct TNFe;
 }
 
-// Asks whether the loaded NF-e is to be taken though it doesn't count: by its own file, or by a cancellation that the
-// authority has handed out since.
-bool ConfirmaValidade(TDMCTE &DMCTE);
-
 class TfrmNotasFiscaisCTRC : public TFrModeloCadastro
 {
 public:

@@ -9,14 +9,7 @@ bool recebedorPaga(const DataSet &ctrc)
 
 } // namespace
 
-Parte PartePagadora(const DataSet &ctrc)
-{
-    if (const QString tomador = ctrc.string("TOMADOR_SERVICO"); !tomador.isEmpty()) return ParteDoTomador(tomador);
-    if (recebedorPaga(ctrc) && !ctrc.isNull("COD_CONSIGNATARIO")) return Parte::Recebedor;
-    if (ctrc.flag("FATURAR_PARA_REDESPACHO") && !ctrc.isNull("COD_CLIENTE_REDESPACHO")) return Parte::Expedidor;
-    const QString cifFob = ctrc.string("CIF_FOB");
-    return cifFob == u"C" ? Parte::Remetente : cifFob == u"F" ? Parte::Destinatario : Parte::Nenhuma;
-}
+Parte PartePagadora(const DataSet &ctrc) { return ParteDoTomador(ctrc.string("TOMADOR_SERVICO")); }
 
 const DataSet &Pagador(const Conhecimento &ctrc)
 {
@@ -73,7 +66,6 @@ void DefinePagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);
     if (parte == Parte::Nenhuma) return;
-    if (ctrc.linha.isNull("TOMADOR_SERVICO")) ctrc.linha.set("TOMADOR_SERVICO", NomeDoTomador(parte));
     ctrc.linha.set("CIF_FOB", parte == Parte::Remetente || parte == Parte::Expedidor ? "C" : "F");
     ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
 }

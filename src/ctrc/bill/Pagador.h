@@ -7,7 +7,7 @@
 
 #include <optional>
 
-Parte PartePagadora(const DataSet &ctrc);             // by TOMADOR_SERVICO; older bills may have none
+Parte PartePagadora(const DataSet &ctrc);
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
 const DataSet &QuemRecebe(const Conhecimento &ctrc);  // the receiver, unless he pays, else the recipient
 QString ColunaDaParte(Parte parte);                   // that of CTRC with his code

@@ -11,7 +11,6 @@
 
 namespace {
 
-
 bool recusa(const QString &motivo)
 {
     Message::warning(motivo);

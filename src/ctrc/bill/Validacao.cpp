@@ -58,13 +58,9 @@ Resposta partes(const Conhecimento &ctrc)
     return {};
 }
 
-// An older bill may have no payer, and what the authority has stays as it is.
 Resposta pagador(const Conhecimento &ctrc)
 {
-    const DataSet &linha = ctrc.linha;
-    const bool antigo = !ctrc.Inserindo() && linha.isNull("TOMADOR_SERVICO")
-                        && linha.oldValue("TOMADOR_SERVICO").isNull() && PartePagadora(linha) != Parte::Nenhuma;
-    if (Transmitido(linha) || antigo) return {};
+    if (Transmitido(ctrc.linha)) return {}; // stays as the authority has it
     if (auto falta = FaltaPagador(ctrc)) return falta;
     return Pagador(ctrc).isNull("COD_TABELA") ? Resposta(SemTabela(ctrc)) : Resposta();
 }

@@ -57,10 +57,8 @@ TfrmCadCTRC::TfrmCadCTRC()
     AoGravar([this](DataSet &) { PreparaGravacaoCTRC(); });
     GravaJunto([this] { GravaCTRC(); });
 
-    Listas::ClientesDoCTRC(qrClienteOrigem, true);
-    Listas::ClientesDoCTRC(qrClienteDestino, true);
-    Listas::ClientesDoCTRC(qrConsignatario, false);
-    Listas::ClientesDoCTRC(qrClienteRedespacho, false);
+    for (Query *clientes : {&qrClienteOrigem, &qrClienteDestino, &qrConsignatario, &qrClienteRedespacho})
+        Listas::ClientesDoCTRC(*clientes);
     Listas::TransportadoresDoCTRC(qrRedespacho.editable());
     Listas::RotasDoCTRC(qrRota);
     Listas::CfopsDoCTRC(qrCFOP);
@@ -225,11 +223,8 @@ void TfrmCadCTRC::BtEditarClick()
 {
     TFrModeloCadastro::BtEditarClick();
     if (!Paginas.isActive(Manutencao)) return;
-    QStringList clientes;
-    for (const char *coluna : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_PAGADOR"})
-        if (!TbPrincipal.isNull(coluna)) clientes << TbPrincipal.string(coluna);
-    clientes.removeDuplicates();
-    for (const QString &cliente : std::as_const(clientes)) MostraAvisosAtendimento(cliente);
+    for (const char *cliente : {"COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO"})
+        MostraAvisosAtendimento(TbPrincipal.string(cliente));
 }
 
 bool TfrmCadCTRC::PodeEditar()

@@ -210,7 +210,7 @@ private:
     bool AcertaTotal();
 
     // ---- Grava.cpp ----
-    void LembraParaOProximo(bool novo);
+    void LembraParaOProximo();
     void PreparaGravacaoCTRC();
     void GravaCTRC();
     void AbreItens();
@@ -218,7 +218,6 @@ private:
                     const QList<std::pair<QString, QString>> &colunas);
     Alteracoes GravaDadosImpressos();
     void Numera();
-    bool DescontoCabe();
     void OfereceCarta();
 
     // ---- Emissao.cpp ----
@@ -246,7 +245,7 @@ private:
         QStringList dados{}; // DadosDoCalculo; none: the next save calculates anew
     } m_preco; // as it was last calculated, or is stored
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
-    QVariant m_ultimoNovo, m_ultimoRemetente;
+    QVariant m_ultimoRemetente;
     Proposal m_rota{edtRota}, m_cfop{edtCFOP}, m_coleta{edtCodIbgeColeta}, m_entrega{edtCodIbgeEntrega};
     qint64 m_carta = 0; // the correction letter of the latest save, if it needed one
     bool ImportandoNFe = false; // and then no regime is asked of the sender

@@ -130,8 +130,8 @@ void CampoDeParte::Pesquisa()
     if (escolheu && Escolhe(Origem::Pesquisada)) focusNextChild();
 }
 
-void CampoDeParte::Repete(const QVariantMap &chave, Origem origem)
+void CampoDeParte::Repete(const QVariantMap &chave)
 {
-    if (locateNow(*m_lista, chave)) Escolhe(origem);
+    if (locateNow(*m_lista, chave)) Escolhe(Origem::Pesquisada);
     else Limpa();
 }

@@ -31,7 +31,7 @@ public:
 
     bool Toma(); // what was typed becomes the party. False: it didn't, and the user knows why
     void Pesquisa();
-    void Repete(const QVariantMap &chave, Origem origem = Origem::Pesquisada); // as if this one had been picked
+    void Repete(const QVariantMap &chave); // as if this one had been picked
     void Limpa();
 
     QString problem() const override;

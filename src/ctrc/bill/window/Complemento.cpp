@@ -29,7 +29,6 @@ public:
         });
         edtAliquota.onChange([&ctrc] { TributaAliquota(ctrc); });
         edtBase.onChange([&ctrc] { TributaBase(ctrc); });
-        edtIcms.rule([this] { return IcmsConfere(); });
         FormCreate();
     }
     void BtGravarClick() override
@@ -47,13 +46,6 @@ private:
     {
         const Money base = ctrc.money("BASE_CALCULO");
         base.isZero() || base == ctrc.money("VALOR_TOTAL") ? TributaTotal(ctrc) : TributaBase(ctrc);
-    }
-    // The authority forgives a cent.
-    bool IcmsConfere()
-    {
-        const Money certo = Money::proportion(edtBase.money(), edtAliquota.money(), 100, 2);
-        return std::abs(edtIcms.money().cents() - certo.cents()) <= 1
-               || edtIcms.refuse("O ICMS não é a base de cálculo vezes a alíquota");
     }
 };
 

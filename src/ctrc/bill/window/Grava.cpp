@@ -16,9 +16,8 @@ bool TfrmCadCTRC::BtGravarClick()
 {
     m_carta = 0;
     const QVariant numero = ChaveGravada()["ctrc"], anulado = TbPrincipal.oldValue("ANULAR_COD");
-    const bool novo = Inserindo();
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
-    if (!m_complementando) LembraParaOProximo(novo);
+    if (!m_complementando) LembraParaOProximo();
     try {
         // The page shows what has just been written. Only what hangs on the number is asked for by another one.
         !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
@@ -34,7 +33,7 @@ bool TfrmCadCTRC::BtGravarClick()
     return true;
 }
 
-void TfrmCadCTRC::LembraParaOProximo(bool novo)
+void TfrmCadCTRC::LembraParaOProximo()
 {
     if (!EhAnulacao(TbPrincipal)) ValoresUltimoCTRC.insert("COD_CFOP", TbPrincipal.value("COD_CFOP"));
     for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA",
@@ -42,9 +41,7 @@ void TfrmCadCTRC::LembraParaOProximo(bool novo)
                                "UF_ENTREGA"})
         ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
-    // Who enters a pile of another day types its date once, or corrects it in the first. An older bill's is its own.
-    if (novo) m_ultimoNovo = TbPrincipal.value("CODIGO");
-    else if (TbPrincipal.value("CODIGO") != m_ultimoNovo) return;
+    // Who enters a pile of another day types its date once.
     const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
     if (emissao == TbPrincipal.date("DATA_CADASTRO")) ValoresUltimoCTRC.remove("DATA_EMISSAO");
     else ValoresUltimoCTRC.insert("DATA_EMISSAO", emissao);
@@ -59,7 +56,8 @@ bool TfrmCadCTRC::Confere()
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
-                                                 .outrosValoresInformados = outros != m_preco.outros}))
+                                                 .outrosValoresInformados = !outros.isZero()
+                                                                            && outros != m_preco.outros}))
         return Recusa(*objecao);
     if (!AcertaTotal()) return false;
     const bool transmitido = Transmitido(TbPrincipal);
@@ -69,21 +67,14 @@ bool TfrmCadCTRC::Confere()
     }
     if (transmitido)
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
-    if (!DescontoCabe()) return false;
+    if (TbPrincipal.money("DESCONTO_PARA_DUPLICATA") > TbPrincipal.money("VALOR_TOTAL")) // the other bills would lose it
+        return dbDescontoDuplicata.refuse("O desconto é maior que o valor do frete");
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
         TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed
         confirmacao.lblTexto.says("Confirme valor do frete zerado");
         confirmacao.exec();
     }
     return true;
-}
-
-// What is over would be taken off the other bills of the invoice.
-bool TfrmCadCTRC::DescontoCabe()
-{
-    const bool deAntes = Transmitido(TbPrincipal) && !TbPrincipal.isModified("DESCONTO_PARA_DUPLICATA");
-    return deAntes || TbPrincipal.money("DESCONTO_PARA_DUPLICATA") <= TbPrincipal.money("VALOR_TOTAL")
-           || dbDescontoDuplicata.refuse("O desconto é maior que o valor do frete");
 }
 
 // What follows from the fields.
@@ -120,7 +111,7 @@ void TfrmCadCTRC::GravaCTRC()
                                  {{"numero", TbPrincipal.value("ANULAR_COD")},
                                   {"filial", TbPrincipal.value("COD_FILIAL")}});
     TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE_ORIGEM"),
-                                            TbPrincipal.value("COD_CLIENTE_DESTINO"), TbPrincipal.value("COD_PAGADOR"));
+                                            TbPrincipal.value("COD_CLIENTE_DESTINO"));
     Numera();
     GravaItens(qrCTRCTipoMercadoria, "CODIGO", cdsRegraMercadoria, colunasDasMercadorias);
     GravaItens(qrComposicaoCTRC, "COD_CTRC_COMPOSICAO", cdsCTRCComposicao, colunasDaComposicao);

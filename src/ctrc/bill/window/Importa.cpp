@@ -66,7 +66,6 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
         return Recusa({{}, "Xml Não Encontrado\r\n\r\nO botão \"Importar\" busca o arquivo na Receita."});
     const auto notas = TelaDeNotas();
     if (!notas->BtInserir.isEnabled()) return Recusa({{}, notas->BtInserir.toolTip()}); // it names the missing right
-    if (!ConfirmaValidade(DMCTE())) return false;
 
     using enum nfe::TModalidadeFrete;
     const nfe::TNFe nota = DMCTE().NFe.NotasFiscais[0].NFe;

@@ -18,17 +18,10 @@ using Origem = CampoDeParte::Origem;
 auto novoCliente(bool deTransportador)
 {
     return [deTransportador](const QString &documento) {
-        const Registro dele = UsaTela<TfrmCadCliente>(UsoDaTela::Desconhecido, {}, [&](TfrmCadCliente &tela) {
+        return UsaTela<TfrmCadCliente>(UsoDaTela::Desconhecido, {}, [&](TfrmCadCliente &tela) {
             tela.btnImportarTransportador.setVisible(deTransportador);
             ComecaCom(tela, {{"CNPJ", documento}});
-        });
-        if (dele && dele["COD_STATUS"].isNull()) {
-            // Registered all along, but older registers may lack the status, without which he isn't listed here.
-            Message::warning("Este cliente está cadastrado sem Status, e por isso não aparece no CTRC.\r\n"
-                             "Informe o Status no cadastro dele");
-            AlteraRegistro<TfrmCadCliente>({{"COD_CLIENTE", dele["COD_CLIENTE"]}});
-        }
-        return dele["CNPJ"].toString();
+        })["CNPJ"].toString();
     };
 }
 
@@ -42,15 +35,6 @@ void novoClienteExterior()
     TfrmCadCliente tela;
     tela.Cliente_Exterior = true;
     UsaTela(tela, UsoDaTela::Novo, {}, {});
-}
-
-// Who has a register already, and goods at another address, too.
-void novoCorporativo(CampoDeParte &campo)
-{
-    TfrmCadCliente tela;
-    tela.Cliente_Corporativo = true;
-    const Registro novo = UsaTela(tela, UsoDaTela::Novo, {}, {});
-    if (novo && campo.isWritable()) campo.Repete({{"COD_CLIENTE", novo["COD_CLIENTE"]}});
 }
 
 void reve(Query &cliente)
@@ -100,8 +84,7 @@ void TfrmCadCTRC::LigaPartes()
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->inMenu("Pesquisar Cliente")
             .inMenu("Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); })
-            .inMenu("Cliente Exterior", novoClienteExterior)
-            .inMenu("Cliente Corporativo", [campo] { novoCorporativo(*campo); });
+            .inMenu("Cliente Exterior", novoClienteExterior);
     edtCnpjClienteRedespacho.inMenu("Pesquisar Redespacho")
         .inMenu("Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); });
     edtCnpjRedespacho.inMenu("Pesquisar Expedidor")
@@ -175,7 +158,7 @@ bool TfrmCadCTRC::ImpostoPeloRegime() { return Dados->tbParametro_CTRC.flag("ICM
 
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
-    if (!cliente.flag("PERMITE_CTRC") && !cliente.isNull("COD_STATUS"))
+    if (!cliente.flag("PERMITE_CTRC"))
         return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
                                           "Sua situação atual é %2")
                                .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});

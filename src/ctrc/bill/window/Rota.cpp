@@ -128,9 +128,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, "
-        "coalesce(nullif(TOMADOR_SERVICO, ''), trim(iif(CIF_FOB = 'C', 'REMETENTE', 'DESTINARIO'))) as TOMADOR, "
-        "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},
          {"filial", TbPrincipal.value("COD_FILIAL")},
@@ -143,7 +141,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
     if (!SubstituiUmaVez()) return false;
     TbPrincipal.set("ANULAR_CHAVE", inicial["CHAVE_ACESSO"]);
     TbPrincipal.set("ANULAR_DATA", inicial["DATA_EMISSAO"]);
-    TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR"]);
+    TbPrincipal.set("ANULAR_TOMADOR", inicial["TOMADOR_SERVICO"]);
     return true;
 }
 

@@ -206,6 +206,7 @@ void TfrmCadCTRC::AplicaCamposAptosCorrecao()
         if (um.trava) um.trava(!Editando() || (emitido && !aptos.contains(um.coluna)));
     if (Inserindo()) edtCodigo.readOnly();
     if (parametros.string("PERMITE_FORCAR_VALOR_TOTAL") == u"F" || EhAnulacao(TbPrincipal)) edtTotalFrete.readOnly();
+    if (EhAnulacao(TbPrincipal)) edtTomadorServico.readOnly();
     btnCalculador.setEnabled(edtTotalFrete.isWritable());
     btnNotasFiscais.setEnabled(!emitido || parametros.string("NOTAS_FISCAIS_APTO_ALTERACAO") != u"F");
     btnTiposMercadoria.setEnabled(!emitido || parametros.string("TIPO_MERCADORIA_APTO_ALTERACAO") != u"F");
