@@ -157,28 +157,6 @@ TEST_F(Manifesto, GoesInVainWithWhatThePublishedRulesRefuse)
     autoriza(5); // none of them has spent its number
 }
 
-// Sender and recipient may be far from where another carrier brings their goods or fetches them.
-TEST_F(Manifesto, NamesPostalCodesOfTheTownsWhereItIsLoadedAndUnloaded)
-{
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CIDADE_IBGE = '1302603', ENDERECO_ENTREGA_CEP = '69000000' "
-                  "where COD_CLIENTE in (:remetente, :destinatario)",
-                  {{"remetente", alvorada}, {"destinatario", valeVerde}});
-    int numero = 10;
-    constexpr int ateAqui = 1, atravesDaOutraFilial = 3;
-    for (const auto &[servico, rota, ceps] : {std::tuple{"Subcontratação", ateAqui, "69000000 69000000"},
-                                              {"Redespacho", ateAqui, "13054000 69000000"},
-                                              {"Redespacho Intermediário", ateAqui, "13054000 81170000"},
-                                              {"Serviço Vinculado a Multimodal", ateAqui, "13054000 81170000"},
-                                              {"NORMAL", atravesDaOutraFilial, "69000000 81170000"}}) {
-        novoCtrc(++numero, {{"TIPO_SERVICO", servico}, {"COD_ROTA", rota}});
-        novoManifesto(numero, {numero});
-        EXPECT_EQ(linhas(QString("select CEP_CARREGAMENTO, CEP_DESCARREGAMENTO from PROC_MDFE(%1, 1)").arg(numero)),
-                  QStringList(ceps)) << servico;
-    }
-    banco.execute("update CTRC_DADOS_IMPRESSOS set DESTINATARIO_CEP = '00000000'"); // nobody knew it yet
-    EXPECT_EQ(linhas("select CEP_DESCARREGAMENTO from PROC_MDFE(11, 1)"), QStringList("69000000"));
-}
-
 TEST_F(Manifesto, InASelfEmployedCarriersLorrySaysWhoPaysForAllItsBills)
 {
     novoCtrc(8, {{"TOMADOR_SERVICO", "DESTINARIO"}});

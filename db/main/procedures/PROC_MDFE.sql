@@ -68,15 +68,6 @@ returns (
   CARGA_PESO_TOTAL                numeric(15, 4)
 )
 as
-  -- Who doesn't know a postal code, and has to fill it, types zeros.
-  declare function INFORMADO(CEP varchar(10)) returns varchar(10)
-  as
-  begin
-    return iif(CEP > '00000000', CEP, null);
-  end
-
-  declare FILIAL_DESTINO integer;
-  declare CEP_DA_FILIAL varchar(10);
 begin
   select first 1
     M.MODELO, M.SERIE, M.DATA_VIAGEM, M.CHAVE_ACESSO,
@@ -86,7 +77,7 @@ begin
     V2.PLACA, V2.PLACA, V2.RNTRC, coalesce(V2.TARA, 0), coalesce(V2.CAPACIDADE, 0), 0, O2.CPF, O2.NOME, OU2.DESCRICAO,
     M.VALE_PEDAGIO_COMPROVANTE, M.VALE_PEDAGIO_CNPJ, M.VALE_PEDAGIO_VALOR, M.CIOT, M.NCM,
     U1.DESCRICAO, P1.COD_IBGE_CIDADE, P1.CIDADE, U2.DESCRICAO, P2.COD_IBGE_CIDADE, P2.CIDADE,
-    S.RAZAO_SOCIAL, S.CNPJ, S.APOLICE, R.COD_FILIAL_DESTINO
+    S.RAZAO_SOCIAL, S.CNPJ, S.APOLICE
   from MANIFESTO M
   left join MOTORISTA D on D.CPF = M.CPF_MOTORISTA
   left join VEICULO V1 on V1.PLACA = M.PLACA_VEICULO1
@@ -116,7 +107,7 @@ begin
     VALE_PEDAGIO_COMPROVANTE, VALE_PEDAGIO_CNPJ, VALE_PEDAGIO_VALOR, CIOT, NCM,
     UF_INICIO_DESCRICAO, COD_MUNICIPIO_CARREGAMENTO, NOME_MUNICIPIO_CARREGAMENTO,
     UF_FIM_DESCRICAO, COD_MUNICIPIO_DESCARREGAMENTO, NOME_MUNICIPIO_DESCARREGAMENTO,
-    SEGURADORA_NOME, SEGURADORA_CNPJ, SEGURADORA_APOLICE, FILIAL_DESTINO;
+    SEGURADORA_NOME, SEGURADORA_CNPJ, SEGURADORA_APOLICE;
   if (row_count = 0) then exit;
 
   select
@@ -143,33 +134,9 @@ begin
     PROP_VEICULO_REBOQUE_UF = TRANS_END_UF;
   end
 
-  select first 1 CEP from FILIAL where ENDERECO_CIDADE_IBGE = :COD_MUNICIPIO_CARREGAMENTO
-  order by iif(COD_FILIAL = :CODFILIAL, 0, 1)
-  into CEP_DA_FILIAL;
-
-  -- Others may hand the goods over or take them in where this manifest does; what another carrier brought may wait in
-  -- the branch there, and what the next carrier or another branch delivers in that at the other end. A postal code that
-  -- the bill lacks may have been registered since.
-  select count(iif(B.MODELO = 57, 1, null)),
-    min(coalesce(INFORMADO(case :COD_MUNICIPIO_CARREGAMENTO
-          when D.REMETENTE_COD_MUNICIPIO then D.REMETENTE_CEP
-          when D.REDESPACHO_COD_MUNICIPIO then D.REDESPACHO_CEP
-          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'COLETA'), :COD_MUNICIPIO_CARREGAMENTO, null)
-            then :CEP_DA_FILIAL
-        end), INFORMADO(D.REMETENTE_CEP), O.ENDERECO_ENTREGA_CEP)),
-    min(coalesce(INFORMADO(case :COD_MUNICIPIO_DESCARREGAMENTO
-          when iif(RECEBEDOR_SO_PAGA(B.TOMADOR_SERVICO), null, D.CONSIGNATARIO_COD_MUNICIPIO) then D.CONSIGNATARIO_CEP
-          when D.DESTINATARIO_COD_MUNICIPIO then D.DESTINATARIO_CEP
-          when D.CONSIGNATARIO_COD_MUNICIPIO then D.CONSIGNATARIO_CEP
-          when iif(COM_OUTRA_TRANSPORTADORA(B.TIPO_SERVICO, 'ENTREGA') or R.COD_FILIAL_DESTINO <> :FILIAL_DESTINO,
-                   F.ENDERECO_CIDADE_IBGE, null) then F.CEP
-        end), INFORMADO(D.DESTINATARIO_CEP), T.ENDERECO_ENTREGA_CEP))
+  select count(iif(B.MODELO = 57, 1, null)), min(D.REMETENTE_CEP), min(D.DESTINATARIO_CEP)
   from CTRC B
   left join CTRC_DADOS_IMPRESSOS D on D.COD_CTRC = B.CODIGO and D.COD_FILIAL_CTRC = B.COD_FILIAL
-  left join CLIENTE O on O.COD_CLIENTE = B.COD_CLIENTE_ORIGEM
-  left join CLIENTE T on T.COD_CLIENTE = B.COD_CLIENTE_DESTINO
-  left join FILIAL F on F.COD_FILIAL = :FILIAL_DESTINO
-  left join ROTA R on R.COD_ROTA = B.COD_ROTA
   where B.COD_MANIFESTO = :CODMANIFESTO and B.COD_FILIAL_MANIFESTO = :CODFILIAL and B.MODELO_MANIFESTO = :MODELO
   into QTD_CTRC, CEP_CARREGAMENTO, CEP_DESCARREGAMENTO;
 
