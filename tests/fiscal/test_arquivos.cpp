@@ -96,35 +96,6 @@ TEST_F(Arquivos, SpedDeclaresWhatWasBoughtFromAPrivatePersonAsTheCarriersOwnNfe)
     EXPECT_THAT(de(sped, "|C170|"), ElementsAre(Contem("|LT|50,00|"))) << "of the other one";
 }
 
-TEST_F(Arquivos, SpedKeepsSuppliersApartWhoWereGivenOneCode)
-{
-    novembro();
-    banco.execute("update FORNECEDOR set COD_FORNECEDOR = 1");
-    const QStringList sped = gera("TfrmSPEDFiscal");
-    EXPECT_THAT(de(sped, "|0150|99999"),
-                testing::UnorderedElementsAre(
-                    Contem("|99999" + posto + "|POSTO BOA VIAGEM|1058|" + posto),
-                    Contem("|99999" + transportador + "|EXPRESSO MINEIRO|1058|" + transportador)));
-    EXPECT_THAT(de(sped, "|D100|0|"), ElementsAre(Contem("|0|1|99999" + transportador + "|08|")));
-}
-
-TEST_F(Arquivos, SpedKeepsItemsApartThatTwoSavedAtOnce)
-{
-    TransactionGuard colega(banco.connection);
-    banco.execute("insert into NF_ENTRADA (NUMERO_NOTA, SERIE, FORNECEDOR, COD_FILIAL, COD_TIPO_DOCUMENTO, MODELO, "
-                  "CFOP_ENTRADA, DATA_EMISSAO, DATA_ENTRADA, VALOR_TOTAL_NF) "
-                  "values ('55', '1', :cnpj, 1, 1, '01', 2556, '2026-11-12', '2026-11-12', 90)",
-                  {{"cnpj", transportador}});
-    banco.execute("insert into ITENS_NF_ENTRADA (CODIGO, FORNECEDOR, NUMERO_NOTA, SERIE_NOTA, DESCRICAO_PRODUTO, "
-                  "UNIDADE, QUANTIDADE, VALOR_TOTAL) values (1, :cnpj, '55', '1', 'PNEU', 'PC', 1, 90)",
-                  {{"cnpj", transportador}});
-    novembro();
-    colega.commit();
-    QStringList codigos;
-    for (const QString &item : de(gera("TfrmSPEDFiscal"), "|0200|")) codigos << item.section(u'|', 2, 2);
-    EXPECT_EQ(codigos.removeDuplicates(), 0) << codigos.join(' ').toStdString();
-}
-
 TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
 {
     novembro();
@@ -251,8 +222,6 @@ TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
     ctrc(102, "DATA_EMISSAO = '2026-12-03', TIPO_CTRC = 'ANULAÇÃO', ANULAR_COD = 100");
     ctrc(103, "DATA_EMISSAO = '2026-12-03', TIPO_CTRC = 'SUBSTITUIÇÃO', ANULAR_COD = 100, VALOR_ICMS = 70");
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = 1, REGIME_DESDE = '2026-12-01'"); // SIMPLES NACIONAL
-    banco.execute("insert into CONTABILIDADE (COD_CONTABILIDADE, FILIAL, RAZAO_SOCIAL, DATA_INICIO) "
-                  "values (2, 1, 'RUI', '2027-01-01')");
     EXPECT_EQ(figuras(), antes);
 
     const Clock::Fixed janeiro({2027, 1, 9});
@@ -260,7 +229,6 @@ TEST_F(Arquivos, AClosedMonthMadeAgainIsAsItWas)
     EXPECT_THAT(de(dezembro, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|10,00|"))
         << "what was replaced is deducted";
     EXPECT_THAT(de(dezembro, "|D190|"), Each(Contem("|D190|090|")));
-    EXPECT_THAT(de(dezembro, "|0100|"), ElementsAre(Contem("|RUI|")));
 }
 
 // Whatever is annulled and replaced in whatever month.
@@ -367,7 +335,7 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
     auto contabil = dialogo("TfrmExportaContabilidade"); // which goes by the date of issue
     parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
     contabil->BtGravar.click();
-    EXPECT_EQ(parte<Memo>(*contabil, "memoError").text(), "Ficaram fora do arquivo as notas de entrada: 77");
+    EXPECT_EQ(parte<Memo>(*contabil, "memoError").text(), "Ficaram fora do arquivo as notas de entrada: 77 de 30/10/2026");
 }
 
 TEST_F(Arquivos, SintegraAddsUpToTheTables)

@@ -286,8 +286,8 @@ begin
     join SEGURADORA S on S.CNPJ = P.CNPJ_SEGURADORA_PADRAO
     into SEGURADORA_NOME, SEGURADORA_APOLICE;
 
-  CONTABILIDADE_CNPJ = (select coalesce(nullif(CNPJ, ''), CPF) from CONTABILIDADE
-                        where COD_CONTABILIDADE = CONTABILIDADE_EM(:FILIAL, current_date));
+  CONTABILIDADE_CNPJ = (select first 1 coalesce(nullif(CNPJ, ''), CPF) from CONTABILIDADE
+                        where FILIAL = :FILIAL and DATA_FIM is null order by COD_CONTABILIDADE desc);
 
   suspend;
 end^

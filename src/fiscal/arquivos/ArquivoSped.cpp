@@ -102,8 +102,8 @@ void EscritorSped::empresa()
 void EscritorSped::contador()
 {
     Linhas contador("select RAZAO_SOCIAL, CPF, CRC, CNPJ, TELEFONE, FAX, EMAIL," + colunasDoEndereco("ENDERECO_")
-                        + "from CONTABILIDADE where COD_CONTABILIDADE = CONTABILIDADE_EM(:filial, :hoje)",
-                    {{"filial", m_periodo.filial}, {"hoje", Clock::today()}});
+                        + "from CONTABILIDADE where FILIAL = :filial and DATA_FIM is null "
+                          "order by COD_CONTABILIDADE desc", {{"filial", m_periodo.filial}});
     if (!contador.proxima()) return;
     auto &r0100 = sped.novo<Registro0100>();
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);

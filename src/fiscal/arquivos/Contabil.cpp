@@ -93,9 +93,9 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
                        .arg(nota.texto("NUMERO"), nota.texto("NOME"), nota.valor("TAXA").toText());
     }
     QStringList atrasadas; // the export goes by the date of issue, and that month's may have been made
-    for (Linhas nota("select NUMERO_NOTA from NF_ENTRADA where DATA_EMISSAO < :inicio "
+    for (Linhas nota("select NUMERO_NOTA, DATA_EMISSAO from NF_ENTRADA where DATA_EMISSAO < :inicio "
                      "and DATA_LANCAMENTO between :inicio and :fim order by 1", dias); nota.proxima();)
-        atrasadas << nota.texto("NUMERO_NOTA");
+        atrasadas << nota.texto("NUMERO_NOTA") + " de " + DataParaTexto(nota.data("DATA_EMISSAO"));
     geracao.deixaFora(atrasadas);
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
     const int emitidos = Geracao::Quantas("CTRC C where" + conhecimentosEmitidos, periodo);

@@ -1,6 +1,8 @@
 #include "fiscal/arquivos/Geracao.h"
 
 #include "app/DataModulo.h"
+#include "app/TiposDeDocumento.h"
+#include "dfe/chave.h"
 #include "fiscal/DocumentoRecebido.h"
 
 Linhas::Linhas(const QString &sql, const QVariantMap &valores) : m_consulta(Dados->IB_Frelvano, sql)
@@ -30,10 +32,17 @@ size_t Linhas::indice(const char *coluna) const
 
 Money Linhas::valor(const char *coluna) const { return ComoValor((*this)[coluna]); }
 
+// The key knows it best, then what was typed. Only where that is no model at all, the type tells.
 QString ModeloRecebido(const Linhas &nota)
 {
-    return ModeloDoDocumento(ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), nota.texto("MODELO"),
-                             {nota.texto("TIPO"), nota.texto("CODIGO_FISCAL")});
+    static const QStringList comLetra = {"1B", "2D", "2E", "8B"}, deServico = {"NFS", "NFSE", "NFS-E"};
+    const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL"));
+    if (!chave.isEmpty()) return ModeloDaChave(chave);
+    const QString digitado = nota.texto("MODELO").rightJustified(2, u'0');
+    if (digitado.toInt() > 0 || comLetra.contains(digitado)) return digitado;
+    if (deServico.contains(digitado)) return "99"; // it names no model, so that it is typed in one of these ways
+    const QString doTipo = nota.texto("CODIGO_FISCAL");
+    return doTipo.isEmpty() ? modeloPorTipo.value(nota.texto("TIPO"), digitado) : doTipo;
 }
 
 Money ComoValor(const QVariant &numero)

@@ -47,16 +47,12 @@ void totalDaEntrada(auto &registro, const Linhas &nota)
 void EscritorSped::entradas()
 {
     m_geracao.conta("REGISTRO C - NOTAS DE ENTRADA", "NF_ENTRADA N where" + entradasDoPeriodo, m_periodo);
-    // Suppliers' codes begin with 99999, which keeps them apart from customers'. Of those who were once given the same
-    // one, the number tells.
+    // Suppliers' codes begin with 99999, which keeps them apart from customers'.
     Linhas nota(R"(
         select N.NUMERO_NOTA, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
                N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + R"(,
                (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
-               '99999' || iif(exists (select * from FORNECEDOR O where O.COD_FORNECEDOR = F.COD_FORNECEDOR
-                                      and O.CNPJ <> F.CNPJ),
-                              N.FORNECEDOR, coalesce(F.COD_FORNECEDOR, N.FORNECEDOR)) as CODIGO, N.FORNECEDOR as CNPJ,
-               F.RAZAO_SOCIAL as NOME,
+               '99999' || F.COD_FORNECEDOR as CODIGO, N.FORNECEDOR as CNPJ, F.RAZAO_SOCIAL as NOME,
                F.INSCRICAO,)" + colunasDoEndereco("F.ENDERECO_") + R"(
         from NF_ENTRADA N
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
@@ -99,10 +95,8 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     // discounts are off it already: what is declared as one is their share in the invoice's.
     Rateio rateio(nota.valor("TOTAL_ITENS"));
     int numero = 0;
-    // The number of an item is one of its supplier's: two who save at once may both give it.
-    Linhas linha("select I.*, CODIGO || iif(exists (select * from ITENS_NF_ENTRADA O where O.CODIGO = I.CODIGO "
-                 "and O.FORNECEDOR <> I.FORNECEDOR), '-' || FORNECEDOR, '') as ITEM from ITENS_NF_ENTRADA I "
-                 "where NUMERO_NOTA = :numero and SERIE_NOTA = :serie and FORNECEDOR = :cnpj order by CODIGO + 0",
+    Linhas linha("select * from ITENS_NF_ENTRADA where NUMERO_NOTA = :numero and SERIE_NOTA = :serie "
+                 "and FORNECEDOR = :cnpj order by CODIGO + 0",
                  {{"numero", nota["NUMERO_NOTA"]}, {"serie", nota["SERIE"]}, {"cnpj", nota["CNPJ"]}});
     while (linha.proxima()) {
         rateio.proximo(linha.valor("VALOR_TOTAL"));
@@ -119,7 +113,7 @@ void EscritorSped::item(const Linhas &nota, const Linhas &item, int numero, Mone
         r0400.DESCR_NAT = "CONSUMO";
     }
     auto &r0200 = sped.novo<Registro0200>();
-    r0200.COD_ITEM = item.texto("ITEM");
+    r0200.COD_ITEM = item.texto("CODIGO");
     r0200.DESCR_ITEM = item.texto("DESCRICAO_PRODUTO");
     r0200.UNID_INV = item.texto("UNIDADE").left(6).trimmed();
     r0200.TIPO_ITEM = tiMaterialConsumo;

@@ -54,11 +54,10 @@ public:
         return TFrModeloCadastro::BtGravarClick();
     }
 
-    bool RegraDigitada() const { return !edtCfopEmissao.isEmpty() || !edtCfopEntrada.isEmpty(); }
-
     void BitBtn1Click()
     {
-        if (!RegraDigitada()) return BtGravar.setFocus(); // one Enter more: that was the last
+        if (edtCfopEmissao.isEmpty() && edtCfopEntrada.isEmpty())
+            return BtGravar.setFocus(); // one Enter more: that was the last
         if (!edtCfopEmissao.accepts() || !edtCfopEntrada.accepts()) return;
         // A new type takes its code before a rule names it. Cancelling deletes it again, and its rules with it.
         if (TbPrincipal.state() == DataState::Insert && !TbPrincipal.isRetained()) TbPrincipal.postRetaining();
