@@ -45,10 +45,10 @@ public:
             .row(edtRegime.columns(4),
                  edtAliquota.bind("ALIQUOTA").label("Alíquota (%)")
                      .required("Informe a alíquota. Para quem não paga ICMS ela é 0")
-                     .rule([this] { return EmPorCento(); }),
-                 edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades")
-                     .hint("As datas não escolhem a regra"),
-                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades"))
+                     .rule([this] { return EmPorCento(); }).columns(3))
+            .row(edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades").columns(2),
+                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades").columns(2),
+                 lblDatas.says("As datas não escolhem a regra"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("Cif/Fob"),
@@ -98,7 +98,7 @@ public:
     QUERIES(qrImposto, qrRota, qrRegime)
     CONTROLS(NumberEdit, edtCodigo)
     CONTROLS(LookupBox, edtImposto, edtRota, edtRegime)
-    CONTROLS(Label, lblEstados, lblInterestadual)
+    CONTROLS(Label, lblEstados, lblInterestadual, lblDatas)
     CONTROLS(MoneyEdit, edtAliquota)
     CONTROLS(DateEdit, edtInicio, edtFim)
     CONTROLS(RadioGroup, rdgContribuinte, rdgPessoa, rdgCifFob, rdgQuestiona)
