@@ -106,7 +106,7 @@ TEST(Triggers, OwnedRowsGoWithTheirParent)
           "insert into ITEM_TIPO_FISCAL_REGRAS (CODIGO, CODIGO_ITEM_TIPO_FISCAL) values (1, 1)"},
          "delete from ITEM_TIPO_FISCAL", "ITEM_TIPO_FISCAL_REGRAS"},
         {{"insert into ESTOQUE_ENTRADA (COD_ESTOQUE_ENTRADA) values (1)",
-          "insert into ITEM_ESTOQUE_ENTRADA (CODIGO, COD_ESTOQUE_ENTRADA, COD_PRODUTO) values (1, 1, 99)"},
+          "insert into ITEM_ESTOQUE_ENTRADA (CODIGO, COD_ESTOQUE_ENTRADA) values (1, 1)"},
          "delete from ESTOQUE_ENTRADA", "ITEM_ESTOQUE_ENTRADA"},
         {{"insert into TABELA (COD_TABELA, DESCRICAO) values (5, 'x')",
           "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA) values (1, 5)"},

@@ -166,8 +166,9 @@ TEST_F(Coletas, DestinationsStandAndFallWithTheirCollection)
     ImprimeColeta(12, 1); // the driver reads how much he fetches, and for whom
     EXPECT_EQ(folha()[21].simplified(), "1200 TECELAGEM ALVORADA");
 
+    disse.answer(Answer::Yes);
     EXPECT_FALSE(tela.BtExcluirClick());
-    EXPECT_EQ(disse.last(), "Exclua antes os destinatários desta coleta");
+    EXPECT_THAT(disse.last(), Contem("Não é possível excluir este registro"));
 }
 
 TEST_F(Coletas, WhatTheOlderWindowKeepsIsSeenInTheOtherUntilItGetsDestinations)

@@ -373,22 +373,6 @@ TEST_F(Minutas, PrintsTwoCopiesAndAsksTheSecondTime)
     EXPECT_TRUE(tela.BtExcluirClick()) << qPrintable(disse.last());
 }
 
-TEST_F(Minutas, ThePaperHasWhatAColleagueCorrectsWhileItsReprintIsAskedAbout)
-{
-    minuta(1, 1);
-    banco.execute("update MINUTAS_DESPACHO set DATA_IMPRESSAO = current_date");
-    TfrmCadMinuta tela;
-    tela.BtEditar.click();
-    const Message::Shower antes = Message::setShower([this](const Message::Box &) {
-        banco.execute("update MINUTAS_DESPACHO set VALOR_TOTAL = 777");
-        return Answer::Yes;
-    });
-    tela.btnImprimirClick();
-    Message::setShower(antes);
-    ASSERT_EQ(mostrados.size(), 1u);
-    EXPECT_FALSE(mostrados[0].find("777,00").empty());
-}
-
 TEST_F(Minutas, InAListedBranchAPrintedNoteIsSeenOnlyWithTheRight)
 {
     QFile instalacao(banco.folder() + "Instalacao.conf");

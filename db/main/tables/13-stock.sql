@@ -26,11 +26,10 @@ create table ESTOQUE_ENTRADA ( -- Entradas no estoque
 );
 create descending index ESTOQUE_ENTRADA_MAX on ESTOQUE_ENTRADA (COD_ESTOQUE_ENTRADA);
 
--- The product may have been deleted since.
 create table ITEM_ESTOQUE_ENTRADA ( -- Itens da entrada no estoque
   CODIGO              integer primary key,                       -- Código
   COD_ESTOQUE_ENTRADA integer references ESTOQUE_ENTRADA on delete cascade, -- Entrada no estoque
-  COD_PRODUTO         integer,                                   -- Produto
+  COD_PRODUTO         integer references PRODUTO_ESTOQUE,        -- Produto
   UNIDADE             varchar(20),                               -- Unidade
   QUANTIDADE          numeric(15, 4),                            -- Quantidade
   VALOR_UNITARIO      numeric(15, 4)                             -- Valor unitário
@@ -52,7 +51,7 @@ create descending index ESTOQUE_SAIDA_MAX on ESTOQUE_SAIDA (COD_ESTOQUE_SAIDA);
 create table ITEM_ESTOQUE_SAIDA ( -- Itens da saída do estoque
   CODIGO            integer primary key,                       -- Código
   COD_ESTOQUE_SAIDA integer references ESTOQUE_SAIDA on delete cascade, -- Saída do estoque
-  COD_PRODUTO       integer,                                   -- Produto
+  COD_PRODUTO       integer references PRODUTO_ESTOQUE,        -- Produto
   QUANTIDADE        numeric(15, 4)                             -- Quantidade
 );
 create descending index ITEM_ESTOQUE_SAIDA_MAX on ITEM_ESTOQUE_SAIDA (CODIGO);

@@ -59,13 +59,6 @@ bool TfrmCadColetaNova::VerificaCamposObrigatorios()
     return Exige("CFOP_OBRIGATORIO", edtCfop, "Informe o CFOP") && ExigeObs();
 }
 
-bool TfrmCadColetaNova::PodeExcluir()
-{
-    if (qryColetaDestinos.isEmpty()) return true;
-    Message::warning("Exclua antes os destinatários desta coleta");
-    return false;
-}
-
 // ---- Destinations ---------------------------------------------------------------------------------------------------
 
 void TfrmCadColetaNova::MontaDestinos()

@@ -23,7 +23,6 @@ public:
 
 protected:
     bool CamposPreenchidos() override;
-    bool PodeExcluir() override;
 
 private:
     void MontaDestinos();

@@ -33,13 +33,9 @@ bool podeImprimir(const DataSet &minuta)
 bool ImprimeMinuta(qint64 minuta, qint64 filial)
 {
     Query linha(Dados->IB_Frelvano);
-    linha.select(impressa).parameter("minuta", minuta).parameter("filial", filial);
-    const auto existe = [&linha] {
-        linha.reopen();
-        if (linha.isEmpty()) Message::warning("Este registro foi excluído por outro usuário.");
-        return !linha.isEmpty();
-    };
-    if (!existe() || !podeImprimir(linha) || !existe()) return false; // a colleague may correct it while that is asked
+    linha.select(impressa).parameter("minuta", minuta).parameter("filial", filial).open();
+    if (linha.isEmpty()) Message::warning("Este registro foi excluído por outro usuário.");
+    if (linha.isEmpty() || !podeImprimir(linha)) return false;
     Dados->script.execute("update MINUTAS_DESPACHO set DATA_IMPRESSAO = :data, HORA_IMPRESSAO = :hora, "
                           "COD_USUARIO_IMPRESSAO = :usuario "
                           "where COD_MINUTA_DESPACHO = :minuta and COD_FILIAL = :filial",

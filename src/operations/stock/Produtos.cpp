@@ -4,7 +4,6 @@
 #include "app/Listas.h"
 #include "app/Pergunta.h"
 #include "app/forms/CadDescricao.h"
-#include "base/message.h"
 
 Query &Listas::Produtos(Query &lista) { return Cadastro(lista, "PRODUTO_ESTOQUE", "COD_PRODUTO"); }
 Query &Listas::GruposDeProduto(Query &lista) { return Cadastro(lista, "GRUPO_PRODUTO", "COD_GRUPO_PRODUTO"); }
@@ -50,19 +49,6 @@ public:
     CONTROLS(Button, btnPesquisaGrupo)
     CONTROLS(MoneyEdit, edtMinimo, edtMaximo, edtAtual)
     CONTROLS(Memo, mmoObs)
-
-protected:
-    bool PodeExcluir() override
-    {
-        const QVariant linha = Dados->IB_Frelvano.value(
-            "select 1 from RDB$DATABASE where exists (select 1 from ITEM_ESTOQUE_ENTRADA where COD_PRODUTO = :produto) "
-            "or exists (select 1 from ITEM_ESTOQUE_SAIDA where COD_PRODUTO = :produto)",
-            {{"produto", TbPrincipal.value("COD_PRODUTO")}});
-        if (linha.isNull()) return true;
-        Message::warning("Este produto tem entradas ou saídas no estoque.\r\n"
-                         "Sem ele, elas não estariam em nenhum relatório.");
-        return false;
-    }
 
 private:
     bool GrupoConferido()

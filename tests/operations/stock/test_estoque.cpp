@@ -118,8 +118,9 @@ TEST_F(Estoque, AProductStaysAsLongAsItHasMovements)
     ASSERT_TRUE(entry->BtGravarClick());
     auto product = abre("TfrmCadProduto");
     product->Localiza("COD_PRODUTO", 2);
+    disse.answer(Yes);
     EXPECT_FALSE(product->BtExcluirClick());
-    EXPECT_TRUE(disse.last().startsWith("Este produto tem entradas"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro"));
     disse.answer(Yes);
     ASSERT_TRUE(entry->BtExcluirClick());
     disse.answer(Yes);
