@@ -44,7 +44,10 @@ void TfrmCadEntregaMercadoria::MontaLista()
     rdgVisualizar.choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"},
                            {"Outras Formas", "O"}})
         .setValue("G");
-    rdgVisualizar.onChange([this] { FiltraLista(); });
+    rdgVisualizar.onChange([this] {
+        FiltraLista();
+        TbPrincipal.requery();
+    });
     FiltraLista();
     Acesso.row(rdgVisualizar.label("Visualizar"));
 }
@@ -53,7 +56,6 @@ void TfrmCadEntregaMercadoria::FiltraLista()
 {
     if (rdgVisualizar.isEmpty()) TbPrincipal.filter({});
     else TbPrincipal.filter("ENTREGAS_ENTREGUES.FORMA_ENTREGA = :forma", {{"forma", rdgVisualizar.value()}});
-    TbPrincipal.requery();
 }
 
 void TfrmCadEntregaMercadoria::MontaFormas()

@@ -93,7 +93,10 @@ void TfrmCadManifesto::MontaLista()
     });
     grdPesquisa.lines(8);
     chkVerSomenteCtrcEletronico.says("Somente MDFe (Manifestos Eletrônicos)").setChecked(true);
-    chkVerSomenteCtrcEletronico.onChange([this] { FiltraLista(); });
+    chkVerSomenteCtrcEletronico.onChange([this] {
+        FiltraLista();
+        TbPrincipal.requery();
+    });
     FiltraLista();
     Acesso
         .row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(5),
@@ -107,7 +110,6 @@ void TfrmCadManifesto::FiltraLista()
 {
     const bool electronic = chkVerSomenteCtrcEletronico.isChecked();
     TbPrincipal.filter(electronic ? "MANIFESTO.MODELO = 58 AND MANIFESTO.SERIE IN ('1', 'I')" : "");
-    TbPrincipal.requery();
 }
 
 void TfrmCadManifesto::MontaCabecalho()
