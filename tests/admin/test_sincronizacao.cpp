@@ -447,6 +447,22 @@ TEST_F(Regra, ATableOfPricesThatIsKeptKeepsItsPrices)
     }
 }
 
+// A branch has issued a bill by it meanwhile.
+TEST_F(Regra, ATableOfPricesThatIsInUseElsewhereComesBackWithItsPrices)
+{
+    Dados->script.execute("insert into TABELA (COD_TABELA, DESCRICAO) values (8, 'T')");
+    Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, VALOR) values (5, 8, 10)");
+    todasSincronizam();
+    em(1);
+    Dados->script.execute("delete from TABELA where COD_TABELA = 8");
+    em(2);
+    Dados->script.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_TABELA) values (7, 2, 8)");
+    todasSincronizam(4);
+    EXPECT_EQ(emTodas("select count(*) from CTRC where COD_TABELA = 8"), QStringList(3, "1"));
+    EXPECT_EQ(emTodas("select count(*) from TABELA_COMPOSICAO where COD_TABELA = 8"), QStringList(3, "1"));
+    EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
+}
+
 TEST_F(Regra, ARowThatAChangeRefersToIsAskedFor)
 {
     banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (90, 'ANTES DE SER COMPARTILHADO')");

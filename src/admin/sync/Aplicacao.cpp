@@ -180,8 +180,7 @@ void Aplicacao::julgaExclusao(const Mudanca &mudanca, const Linha &linha)
 {
     solta(linha);
     if (!linha.existe()) return;
-    std::vector<Linha> all = linha.queVaoJunto();
-    all.insert(all.begin(), linha);
+    const std::vector<Linha> all = linha.comAsPartes();
     if (std::ranges::any_of(all, [&](const Linha &each) { return mudou(each, mudanca.base); })) {
         recusa(mudanca, "A matriz o havia alterado: continua cadastrado.");
     } else {

@@ -122,9 +122,9 @@ QString Linha::id() const
 
 bool Linha::existe() const { return !database().value("select 1 from " + tabela + " where " + onde()).isNull(); }
 
-std::vector<Linha> Linha::queVaoJunto() const
+std::vector<Linha> Linha::comAsPartes() const
 {
-    std::vector<Linha> all;
+    std::vector<Linha> all{*this};
     for (const Catalog::ForeignKey &link : ligacoes()) {
         if (link.parent != tabela || link.onDelete == u"RESTRICT" || link.table.startsWith(u"INTEGRACAO")) continue;
         Linha other{link.table, Catalog::primaryKey(database(), link.table), {}};
@@ -136,8 +136,8 @@ std::vector<Linha> Linha::queVaoJunto() const
                                                   " where " + equalities.join(" and "))) {
             other.valores.clear();
             for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
-            all.push_back(other);
-            if (link.onDelete == u"CASCADE") std::ranges::copy(other.queVaoJunto(), std::back_inserter(all));
+            std::ranges::copy(link.onDelete == u"CASCADE" ? other.comAsPartes() : std::vector{other},
+                              std::back_inserter(all));
         }
     }
     return all;

@@ -19,7 +19,7 @@ struct Linha
     Linha depoisDe(const SqlChange &mudanca) const; // with the key that an update gives it
 
     bool existe() const;
-    std::vector<Linha> queVaoJunto() const; // rows that are deleted with it, or lose their link to it
+    std::vector<Linha> comAsPartes() const; // and the rows that are deleted with it, or lose their link to it
     QString inclusao() const;               // the script that makes it elsewhere as it is here; empty without the row
     QString exclusao() const { return " DELETE FROM " + tabela + " WHERE " + onde(); }
     QString substituicaoPor(const SqlChange &inclusao) const; // where it stands already

@@ -102,7 +102,7 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     aplicacao.tentaPendentes();
     for (const QString &pedido : pacote.pedidos)
         if (const auto linha = Linha::DoPedido(pedido); linha && Registros::TabelaExportada(linha->tabela))
-            aplicacao.devolve(*linha);
+            for (const Linha &each : linha->comAsPartes()) aplicacao.devolve(each);
     const qint64 baseAntes = Base();
     vizinho.sequencia = pacote.sequencia;
     if (ultimo) vizinho.momento = pacote.momento;
