@@ -35,7 +35,6 @@ QByteArray Pacote::conteudo() const
                            {"de", de},
                            {"ate", ate},
                            {"recebido", recebido},
-                           {"perdeu", perdeu},
                            {"mudancas", changes},
                            {"pedidos", QJsonArray::fromStringList(pedidos)}};
     return QJsonDocument(json).toJson(QJsonDocument::Compact);
@@ -59,7 +58,6 @@ void Pacote::abre(const QByteArray &arquivo, const QString &chave)
     de = json["de"].toInteger();
     ate = json["ate"].toInteger();
     recebido = json["recebido"].toInteger();
-    perdeu = json["perdeu"].toBool();
     pedidos = json["pedidos"].toVariant().toStringList();
     for (const QJsonValue &one : json["mudancas"].toArray())
         mudancas.push_back(

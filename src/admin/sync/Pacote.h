@@ -32,7 +32,6 @@ struct Pacote
     qint64 de = 0, ate = 0; // the batches that it holds: those after `de`, up to `ate`
     qint64 recebido = 0;    // the last batch of the receiver that the sender has
     QStringList pedidos{};  // rows that the sender lacks: "SETOR COD_SETOR = 7"
-    bool perdeu = false;    // the sender was restored: it no longer has the batch that the receiver knows of
 
     QString nome() const;                                     // "001-002-00000007.sinc"
     static std::optional<Pacote> doNome(const QString &nome); // without its contents; nothing for any other file

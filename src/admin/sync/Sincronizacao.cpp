@@ -77,15 +77,13 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     }
     const qint64 recebido = m_diario.ultimo(pacote.recebido);
     const bool restaurado = recebido != pacote.recebido; // this database; its next file says so
-    if (restaurado) m_perdeu << pacote.origem;
     // A restored branch may have files of before in the box, with higher numbers: they don't say what it has now.
     // The latest file is known by its time or, if a clock was put back, by its batches.
     const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
     if (ultimo) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered
-        const bool perdeu = pacote.perdeu || contaDeNovo;
-        if (perdeu || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
-        if (perdeu) vizinho.lote = std::min(vizinho.lote, pacote.de); // a batch that it has still
+        if (contaDeNovo || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
+        if (contaDeNovo) vizinho.lote = std::min(vizinho.lote, pacote.de); // a batch that it has still
         vizinho.confirmado = recebido;
         vizinho.grava();
     }
@@ -221,8 +219,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                       .de = covered,
                       .ate = comMudancas ? last : covered,
                       .recebido = vizinho.lote,
-                      .pedidos = Pendencias::Pedidos(vizinho.filial),
-                      .perdeu = m_perdeu.contains(vizinho.filial)};
+                      .pedidos = Pendencias::Pedidos(vizinho.filial)};
         if (comMudancas) Enche(pacote, vizinho);
         if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !tells) return;
         pacote.sequencia = Numera(pacote);

@@ -50,7 +50,6 @@ private:
     qint64 m_filial, m_matriz;
     Diario m_diario;
     QSet<qint64> m_responde; // branches that don't seem to know what is here
-    QSet<qint64> m_perdeu;   // branches that know of batches which this one has no longer
     Connection m_vez;        // holds this station's turn
     TransactionGuard m_minhaVez;
 };
