@@ -59,6 +59,7 @@ void Variado::recebeVarias(qint64 duplicata)
         "select first 3 COD_DUPLICATA, " + Duplicatas::sqlValorAPagar + " as VALOR from DUPLICATA "
         "where COD_CLIENTE = :cliente and DATA_PAGAMENTO is null and CANCELADO = 'F' order by COD_DUPLICATA",
         {{"cliente", dele["COD_CLIENTE"]}});
+    if (devidas.isEmpty()) return; // another branch's invoice has this number, and is paid
     const Money falta = Money::fromCents(sorteia(0, 900)), ultima = devidas.last()["VALOR"].value<Money>();
     if (ultima <= falta) return;
     abre("Faturamento.Duplicatas.Baixar", [&](Tela baixa) {
