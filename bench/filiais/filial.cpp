@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "escritorio/placar.h"
 #include "escritorio/variado.h"
+#include "ui/files.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ private:
 
     QDateTime m_hora;
     Clock::Fixed m_relogio;
+    FileDialog::Script m_arquivos; // a bill's file lies where it was sent: elsewhere its print asks, and is given up
 };
 
 void Filial::tenta(const char *nome, const std::function<void()> &tarefa)
