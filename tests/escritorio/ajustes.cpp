@@ -79,12 +79,13 @@ std::vector<Sorteado::Tarefa> Variado::dosImpostos()
             {"mudar a alíquota", 1, [this] { mudaAliquota(umDos("select COD_IMPOSTO_REGRA from IMPOSTOS_REGRAS")); }}};
 }
 
-// On a day from which nothing was issued under the former one.
+// With a month of which nothing was issued yet, and once a year.
 void Variado::mudaRegime()
 {
+    if (!Dados->qrRegistro.isNull("REGIME_DESDE")) return;
     const int antes = Dados->qrRegistro.integer("CODIGO_REGIME_TRIBUTACAO"), agora = (antes + sorteia(0, 1)) % 3 + 1;
     const QDate ultima = consulta("select max(DATA_EMISSAO) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toDate();
-    while (Clock::today() <= ultima) m_relogio->moveTo(Clock::now().addDays(1));
+    while (Clock::today() <= ultima || Clock::today().day() > 1) m_relogio->moveTo(Clock::now().addDays(1));
     abre("Ferramentas.Parametros", [&](Tela parametros) {
         parametros.digita({{"CODIGO_REGIME_TRIBUTACAO", agora}, {"REGIME_DESDE", Clock::today()}}).grava();
     });

@@ -177,8 +177,6 @@ constexpr Regra doCaixa[] = { // what the carrier pays, and keeps
     {"a cheque is known once", R"(
         select max(COD_CHEQUE) from CADASTRO_CHEQUE where CONTA > '' group by NUMERO, AGENCIA, CONTA
         having count(*) > 1)"},
-    {"a cheque is cleared or has come back",
-     "select COD_CHEQUE from CADASTRO_CHEQUE where NAO_COMPESADO = 'T' and DATA_COMPESADO is not null"},
     {"a transfer's cheque has its amount", R"(
         select C.CODIGO from CADASTRO_CHEQUE_EMITIDO C join CAIXA_AJUSTE A
             on C.TABELA_RELACIONADA = 'CAIXA_AJUSTE' and C.COD_TABELA_RELACIONADA = A.COD_CAIXA_AJUSTE

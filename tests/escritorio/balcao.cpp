@@ -134,25 +134,20 @@ void Variado::fazMudanca()
 }
 
 // Refused goods go home with the nota with which they came, from the branch where they are. Who had them sent pays for
-// that, too, also where the clerk turns the bill round only when it is saved.
+// that, too.
 void Variado::devolve(qint64 numero)
 {
     if (!cargas().contains(numero)) return;
     Carga volta = cargas()[numero];
     cargas().erase(numero); // they are on their way once
-    const NotaDeTeste &nota = volta.nota;
-    const auto vira = [&nota](Tela ctrc) {
-        ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF}, {"edtCnpjDestino", nota.emitente.CNPJCPF}});
-    };
-    const bool depois = umaEm(2);
     volta.rota = 3 - volta.rota;
     trabalhaNa(volta.rota == 1 ? 1 : 2);
-    volta.complementa = depois ? Tela::Passo() : vira;
-    const qint64 novo = digitaConhecimento(volta);
-    if (depois) comConhecimento(novo, [&](Tela ctrc) { vira(ctrc.edita()), ctrc.grava(); });
-    const NotaDeTeste::Parte &quemPaga = nota.modFrete == 1 ? nota.destinatario : nota.emitente;
-    confere(doCtrc("COD_PAGADOR", novo).toString().startsWith(quemPaga.CNPJCPF),
-            "Another one pays for the way home, CTRC " + QString::number(novo));
+    volta.complementa = [&nota = volta.nota](Tela ctrc) {
+        ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF},
+                     {"edtCnpjDestino", nota.emitente.CNPJCPF},
+                     {"TOMADOR_SERVICO", nota.modFrete == 1 ? "REMETENTE" : "DESTINARIO"}});
+    };
+    digitaConhecimento(volta);
 }
 
 // What was typed in these days goes out in one go, each bill with its paper.

@@ -6,48 +6,17 @@
 #include "base/ansi.h"
 #include "finance/invoices/Duplicata.h"
 
-#include <QRegularExpression>
-
 std::vector<Sorteado::Tarefa> Variado::doContratempo()
 {
-    return {{"desistir da anulação", 1, [this] { cancelaOCte(ctrc(autorizado + " and TIPO_CTRC = 'ANULAÇÃO'")); }},
+    return {{"desistir da anulação", 1, [this] {
+                 cancela(ctrc(autorizado + " and TIPO_CTRC = 'ANULAÇÃO'"), motivo);
+             }},
             {"receber várias", 1, [this] { recebeVarias(duplicata("DATA_PAGAMENTO is null")); }},
             {"dizer o que deve", 1, [this] {
                  mostraOQueDeve(consulta("select COD_CLIENTE from DUPLICATA where COD_DUPLICATA = :n",
                                          {{"n", duplicata("1 = 1")}}));
              }},
             {"fechar a outra filial", 1, [this] { fechaAOutraFilial(); }}};
-}
-
-void Variado::cancelaOCte(qint64 numero)
-{
-    cancela(numero, motivo);
-    tiraOsOutros(numero);
-}
-
-// Where the program names other bills for the same goods, those go, or the one that counts again.
-void Variado::tiraOsOutros(qint64 numero)
-{
-    static const QRegularExpression sobram("CTRC ([\\d, ]+)(?:\\.\\s+Cancele o que não vale|, que substitui)");
-    QStringList outros;
-    for (const QRegularExpressionMatch &estes : sobram.globalMatch(conversa.ouvido.join(u' ')))
-        outros << estes.captured(1).split(", ");
-    if (!outros.isEmpty()) // also those of a suspended customer
-        Dados->IB_Frelvano.execute("update CLIENTE set COD_STATUS = 1 where COD_STATUS = 5");
-    for (const QString &outro : outros) {
-        const qint64 este = outro.toLongLong();
-        if (doCtrc("PROTOCOLO_TRANSMISSAO", este).isNull()) {
-            if (tenta([&] { exclui(este); }) == QString()) continue;
-            transmite(este); // it had got there unheard
-        }
-        for (const qint64 complemento : numeros( // it would go on being charged
-                 "select C.CODIGO from CTRC C join CTRC A on A.CHAVE_ACESSO = C.CHAVE_ACESSO_CTE_COMPLEMENTADO "
-                 "where A.CODIGO = :ctrc and A.COD_FILIAL = :filial and C.CANCELADO = 'F'",
-                 {{"ctrc", este}, {"filial", Dados->qrFilial.value("COD_FILIAL")}}))
-            tenta([&] { cancela(complemento, motivo); });
-        if (tenta([&] { cancela(este, motivo); }) != QString())
-            anula(cargas().contains(este) ? este : doCtrc("ANULAR_COD", numero).toLongLong());
-    }
 }
 
 // One transfer for all that he owes, and it falls short. The rest is owed by an invoice of its own.

@@ -24,7 +24,7 @@ std::vector<Sorteado::Tarefa> Variado::doDinheiro()
              }}};
 }
 
-// To the bank, back from there, and once more, until it is paid. It is only ever in one of these places.
+// To the bank, back from there, and once more, until it is paid.
 void Variado::andaCheque(qint64 cheque)
 {
     const auto dele = [cheque](const char *coluna) {

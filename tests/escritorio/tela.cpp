@@ -2,6 +2,7 @@
 
 #include "app/forms/ModeloCadastro.h"
 #include "app/forms/ModeloPesquisa.h"
+#include "pricing/MercadoriaEspecificas.h"
 
 namespace {
 
@@ -35,7 +36,11 @@ void Tela::faz(const std::function<void()> &acao, const Passos &passos)
     qsizetype dados = 0;
     for (qsizetype i = 0; i < passos.size() + 4; ++i)
         janelas.then<Window>([&](Window &janela) {
-            if (escolheEntreIguais(janela) || dados == passos.size()) return;
+            if (escolheEntreIguais(janela)) return;
+            if (dados == passos.size()) { // the goods are still those that were chosen
+                if (auto *mercadorias = dynamic_cast<TfrmMercadoriaEspecificas *>(&janela)) mercadorias->BtGravar.click();
+                return;
+            }
             const Passo &passo = passos[dados++];
             try {
                 if (!erro) passo(Tela(janela));

@@ -27,13 +27,10 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 
 Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nadaCoincide(nadaCoincide)
 {
-    conversa.recusa << QStringList{"incluí-la assim mesmo?", "Cancelar assim mesmo?", "Continuar assim mesmo?",
-                                   "transmitir assim mesmo?", "Deseja anular", "imprimir a carta",
-                                   "Deseja alterar a data", "logado em outra Filial", "cobrá-lo também",
-                                   "Nenhum CTe foi selecionado", "mudar só o valor", "diferente da soma dos CTRC",
-                                   "origem e destino são iguais", "é pago por outro cliente",
-                                   "sem saber se ele foi cancelado", "tem complemento",
-                                   "deste CTRC não será mais cobrado", "continuam nela"};
+    conversa.recusa << QStringList{"incluí-la assim mesmo?", "Deseja alterar a data",
+                                   "logado em outra Filial", "Nenhum CTe foi selecionado",
+                                   "origem e destino são iguais", "é pago por outro cliente", "tem complemento",
+                                   "deste CTRC não será mais cobrado"};
 }
 
 // Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
@@ -116,7 +113,7 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
              anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui()));
          }},
         {"cancelar CT-e", 1, [this] {
-             cancelaOCte(ctrc(autorizado + " and " + livre + " and TIPO_CTRC is distinct from 'ANULAÇÃO'"));
+             cancela(ctrc(autorizado + " and " + livre + " and TIPO_CTRC is distinct from 'ANULAÇÃO'"), motivo);
          }},
         {"manifestar", 3, [this] { viaja(); }},
         {"mudar na estrada", 1, [this] { mudaNaEstrada(manifesto(emViagem)); }},

@@ -140,8 +140,6 @@ private:
 
     // ---- contratempos.cpp ----
     std::vector<Tarefa> doContratempo();
-    void cancelaOCte(qint64 ctrc);
-    void tiraOsOutros(qint64 cancelado);
     void recebeVarias(qint64 duplicata);
     void mostraOQueDeve(const QVariant &cliente);
     void fechaAOutraFilial();
