@@ -28,7 +28,7 @@ std::vector<Sorteado::Tarefa> Variado::dasNovidades()
         {"cobrar minutas", 1, [this] { cobraMinutas(); }},
         {"alterar duplicata", 1, [this] {
              mudaDeIdeia("Faturamento.Duplicatas.AlteracaoAvancada", "COD_DUPLICATA",
-                         umDos("select COD_DUPLICATA from DUPLICATA"),
+                         duplicata("DATA_PAGAMENTO is null"),
                          umaDas({{{"OUTROS_ACESCIMOS", sorteia(0, 30)}},
                                  {{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}}));
          }}};
