@@ -375,10 +375,12 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
     for (const QString &fornecedor : {posto, transportador}) {
         TfrmItensNotasEntrada itens(fornecedor, 1556);
         itens.edtCodProduto.setValue("OLEO");
+        itens.edtDescricao.setFocus();
         itens.edtCodProdutoExit();
         const bool conhece = fornecedor == posto;
         EXPECT_EQ(itens.edtDescricao.text(), conhece ? "PRODUTO OLEO" : "");
         EXPECT_EQ(itens.edtDescricao.isReadOnly(), conhece);
+        EXPECT_EQ(itens.focusWidget() == &itens.edtQuantidade, conhece) << "what is typed next is the quantity";
         EXPECT_EQ(itens.edtCFOP.value().toInt(), conhece ? 1653 : 1556);
     }
 }

@@ -121,7 +121,9 @@ void TfrmItensNotasEntrada::edtCodProdutoExit()
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
     } else if (m_codigo != antes) {
         LimpaCampos();
-        if (qrProdutos.locate("CODIGO", edtCodProduto.value())) PreencheDadosProduto();
+        if (!qrProdutos.locate("CODIGO", edtCodProduto.value())) return;
+        PreencheDadosProduto();
+        if (focusWidget() == &edtDescricao) edtQuantidade.focus(); // the description can't be typed now
     }
 }
 
