@@ -22,20 +22,15 @@ void CompletaEnderecoEntrega(DataSet &cliente)
         if (cliente.isNull(daEntrega + parte)) cliente.set(daEntrega + parte, " ");
 }
 
-bool FaltaNaCobranca(const DataSet &cliente, const char *parte)
-{
-    return cliente.string(daCobranca + parte).trimmed().isEmpty();
-}
-
 bool SemEnderecoCobranca(const DataSet &cliente)
 {
-    return std::ranges::all_of(partesDoEndereco, [&](auto parte) { return FaltaNaCobranca(cliente, parte); });
+    return cliente.string(daCobranca + "CEP").isEmpty() && cliente.string(daCobranca + "LOGRADOURO").isEmpty();
 }
 
 // Who gave no address for his bills gets them where he receives his goods.
 void PegarEnderecoTransporte(DataSet &cliente)
 {
-    if (!FaltaNaCobranca(cliente, "CEP") || !FaltaNaCobranca(cliente, "LOGRADOURO")) return;
+    if (!SemEnderecoCobranca(cliente)) return;
     for (const char *parte : partesDoEndereco) cliente.set(daCobranca + parte, cliente.value(daEntrega + parte));
     cliente.set(daCobranca + "CIDADE_IBGE", cliente.value(daEntrega + "CIDADE_IBGE"));
 }
