@@ -21,7 +21,6 @@ public:
     void AtualizaTela() override;
     void btnInsereRotaClick();
     void btnInsereRegraClick();
-    void btnInserreRegraClick(); // the rule as typed joins those for the table
     void btnExlcuiRegraClick();
     void btnImprimirClick();
     void btnEmailClick();
@@ -48,7 +47,7 @@ private:
     void FocoNaRegra();
     bool RegrasProntas();
     bool SemValor(int row) const;
-    bool IncluiRegra();
+    bool IncluiRegra(); // as typed, it joins those for the table
 };
 REGISTER_FORM(TfrmCadTabela);
 
@@ -96,11 +95,11 @@ void TfrmCadTabela::MontaPaginas()
              together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
-    btnInserreRegra.main().action("Incluir", "adicionar", [this] { btnInserreRegraClick(); });
+    btnInserreRegra.main().action("Incluir", "adicionar", [this] { IncluiRegra(); });
     btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // also an emptied price
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
     grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
-        .onDoubleClick([this] { if (!edtValor.money().isZero()) btnInserreRegraClick(); });
+        .onDoubleClick([this] { if (!edtValor.money().isZero()) IncluiRegra(); });
     grdIntervalo.label("Regras para a tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                               {"MARGEM_SEGURANCA", "Margem Seg."}})
@@ -248,8 +247,6 @@ bool TfrmCadTabela::RegraValida()
     EscolheRegraPadrao(); // what was typed for it isn't left over for the save
     return false;
 }
-
-void TfrmCadTabela::btnInserreRegraClick() { IncluiRegra(); }
 
 bool TfrmCadTabela::IncluiRegra()
 {

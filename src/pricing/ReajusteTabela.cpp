@@ -37,13 +37,11 @@ public:
 private:
     enum Tipo { Percentual, Acrescenta, Substitui };
     void MontaPagina();
-    void IncluiTabela();
     void IncluiCampo();
     bool Confere();
-    using Tabela = std::pair<qint64, QString>; // code and description
     bool IniciaReajuste(bool grava); // false: given up
-    QList<Tabela> Tabelas() const;
-    void ReajustaValores(qint64 tabela, bool grava);
+    QVariantList Tabelas() const;
+    void ReajustaValores(const QVariant &tabela, bool grava);
     void ReajustaValorItem(bool grava);
     bool Reajusta() const; // the current rule
     Money NovoValor(Money valor) const;
@@ -95,7 +93,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
             widget->setEnabled(!cbxTodasRotas.isChecked());
     });
 
-    btnIncluiTabela.action({}, "adicionar", [this] { IncluiTabela(); }).hint("Incluir a tabela");
+    btnIncluiTabela.action({}, "adicionar", [this] { cdsTabelaSelecionda.Inclui(edtNumTabela); })
+        .hint("Incluir a tabela");
     BotaoRetira(btnExcluiTabela, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela");
     btnTodasTabelas.action({}, "marcar", [this] {
         cdsTabelaSelecionda.clear();
@@ -135,8 +134,6 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
              rdgTipo.choices({"Percentual %", "Acrescentar Valor R$", "Substituir Valor R$"}).columns(9))
         .row(prgAndamento.columns(12));
 }
-
-void TfrmReajusteTabelaCalculoFrete::IncluiTabela() { cdsTabelaSelecionda.Inclui(edtNumTabela); }
 
 void TfrmReajusteTabelaCalculoFrete::IncluiCampo()
 {
@@ -180,18 +177,15 @@ bool TfrmReajusteTabelaCalculoFrete::Confere()
                   information);
 }
 
-QList<TfrmReajusteTabelaCalculoFrete::Tabela> TfrmReajusteTabelaCalculoFrete::Tabelas() const
+QVariantList TfrmReajusteTabelaCalculoFrete::Tabelas() const
 {
-    const bool chosen = cdsTabelaSelecionda.fetchedRows() > 0;
-    if (!chosen && !cbxTodasTabelas.isChecked()) return {{edtTabela.value().toLongLong(), edtTabela.text()}};
+    if (cdsTabelaSelecionda.fetchedRows() > 0) return cdsTabelaSelecionda.Codigos();
+    if (!cbxTodasTabelas.isChecked()) return {edtTabela.value()};
     Query all(Dados->IB_Frelvano);
-    all.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by DESCRICAO").open();
-    const DataSet &tables = chosen ? static_cast<const DataSet &>(cdsTabelaSelecionda) : all;
-    if (!chosen) all.countRows();
-    QList<Tabela> found;
-    for (int row = 0; row < tables.fetchedRows(); ++row)
-        found.append({tables.valueAt(row, "CodTabela").toLongLong(), tables.valueAt(row, "DESCRICAO").toString()});
-    return found;
+    all.select("select COD_TABELA from TABELA order by DESCRICAO").open();
+    QVariantList codes;
+    for (bool more = all.first(); more; more = all.next()) codes << all.value("COD_TABELA");
+    return codes;
 }
 
 // All rules or none: a run that stopped halfway would raise some of them twice the next time.
@@ -207,14 +201,14 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     }
     qrRegra.prepare();
     cdsImpressao.copyStructure(qrRegra);
+    cdsImpressao.sortBy("COD_TABELA");
     {
         TransactionGuard whole(Dados->IB_Frelvano);
-        QList<Tabela> tables = Tabelas();
-        if (!grava) std::sort(tables.begin(), tables.end()); // as they are printed
+        const QVariantList tables = Tabelas();
         LongRun run(*this, prgAndamento, int(tables.size()));
-        for (const auto &[code, description] : tables) {
+        for (const QVariant &table : tables) {
             run.step();
-            ReajustaValores(code, grava);
+            ReajustaValores(table, grava);
         }
         qrRegra.close();
         whole.commit();
@@ -226,7 +220,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     return true;
 }
 
-void TfrmReajusteTabelaCalculoFrete::ReajustaValores(qint64 tabela, bool grava)
+void TfrmReajusteTabelaCalculoFrete::ReajustaValores(const QVariant &tabela, bool grava)
 {
     qrRegra.close();
     if (cbxTodasRotas.isChecked()) qrRegra.where("C.COD_TABELA = :tabela", {{"tabela", tabela}});

@@ -26,8 +26,9 @@ public:
             .row(grdRotas.columns(7),
                  box("Apenas as tabelas Abaixo").columns(5)
                      .row(together(edtNumTabela.label("Nº Tabela"),
-                                   btnInclui.action({}, "adicionar", [this] { IncluiTabela(); })
-                                       .hint("Incluir a tabela"),
+                                   btnInclui.hint("Incluir a tabela").action({}, "adicionar", [this] {
+                                       cdsTabelaSelecionda.Inclui(edtNumTabela);
+                                   }),
                                    BotaoRetira(btnExclui, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela")))
                      .row(grdTabelas))
             .row(cbxSelecionaCliente.says("Selecionar um cliente"));
@@ -42,8 +43,6 @@ public:
         cdsRotas.setFlag("MARCA", !cdsRotas.flag("MARCA"));
         cdsRotas.post();
     }
-
-    void IncluiTabela() { cdsTabelaSelecionda.Inclui(edtNumTabela); }
 
     void BtGravarClick() override
     {

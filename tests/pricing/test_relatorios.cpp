@@ -149,8 +149,11 @@ TEST_F(RateSheets, AllRoutesMayBeTickedHoweverManyThereAre)
 TEST_F(RateSheets, AnAdjustmentIsShownRouteByRouteBeforeAnythingChanges)
 {
     const std::string before = values();
-    parte<Button>(*adjustment(0, "10"), "btnPrevisao").click();
-    EXPECT_THAT(recolheImpressos(), ContainsRegex("INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
+    const auto form = adjustment(0, "10");
+    parte<CheckBox>(*form, "cbxTodasTabelas").setChecked(true);
+    parte<Button>(*form, "btnPrevisao").click();
+    EXPECT_THAT(recolheImpressos(),
+                ContainsRegex("COMUM.*84,70.*INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
     EXPECT_EQ(values(), before);
 }
 
