@@ -1,5 +1,7 @@
 #include "ctrc/bill/Pagador.h"
 
+#include "ctrc/bill/Anulacao.h"
+
 namespace {
 
 bool recebedorPaga(const DataSet &ctrc)
@@ -82,6 +84,7 @@ void ConciliaPagador(DataSet &ctrc, const QString &escolhida)
     const auto muda = [&ctrc](const char *coluna, const QVariant &valor) {
         if (ctrc.value(coluna) != valor) ctrc.set(coluna, valor);
     };
+    if (EhAnulacao(ctrc) && !ctrc.isNull("ANULAR_TOMADOR")) muda("TOMADOR_SERVICO", ctrc.value("ANULAR_TOMADOR"));
     const Parte parte = PartePagadora(ctrc);
     if (escolhida == u"TOMADOR_SERVICO") {
         if (parte == Parte::Recebedor && !recebedorPaga(ctrc)) muda("CONSIGNATARIO_FRETE", "A");

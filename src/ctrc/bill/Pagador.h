@@ -17,5 +17,5 @@ void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FO
 void SegueCadastroDoPagador(const Conhecimento &ctrc); // of an authorised bill: the same party, in another register
 
 // The pages of receiver and dispatcher have a say in it, too. What was chosen last counts, and the other columns follow.
-// Who takes a payer back has to name another one.
+// Who takes a payer back has to name another one. Of an annulment it is the annulled bill's: he gets the tax back.
 void ConciliaPagador(DataSet &ctrc, const QString &escolhida);
