@@ -10,7 +10,6 @@
 #include "ctrc/bill/DadosImpressos.h"
 #include "ctrc/bill/Pagador.h"
 #include "data/catalog.h"
-#include "dfe/chave.h"
 #include "issuing/CartaDeCorrecao.h"
 
 namespace {

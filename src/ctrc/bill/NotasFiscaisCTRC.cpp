@@ -2,7 +2,6 @@
 
 #include "app/Cfop.h"
 #include "app/RotinasSistema.h"
-#include "base/rotinas.h"
 #include "dfe/chave.h"
 #include "issuing/DMCTE.h"
 

@@ -9,6 +9,14 @@ bool recebedorPaga(const DataSet &ctrc)
     return QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE"));
 }
 
+// That of CTRC with his code.
+QString colunaDaParte(Parte parte)
+{
+    static constexpr const char *colunas[] = {"", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CLIENTE_REDESPACHO",
+                                              "COD_CONSIGNATARIO"};
+    return colunas[int(parte)];
+}
+
 } // namespace
 
 Parte PartePagadora(const DataSet &ctrc) { return ParteDoTomador(ctrc.string("TOMADOR_SERVICO")); }
@@ -27,13 +35,6 @@ const DataSet &QuemRecebe(const Conhecimento &ctrc)
 {
     return ctrc.recebedor.hasRow() && PartePagadora(ctrc.linha) != Parte::Recebedor ? ctrc.recebedor
                                                                                      : ctrc.destinatario;
-}
-
-QString ColunaDaParte(Parte parte)
-{
-    static constexpr const char *colunas[] = {"", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CLIENTE_REDESPACHO",
-                                              "COD_CONSIGNATARIO"};
-    return colunas[int(parte)];
 }
 
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
@@ -59,7 +60,7 @@ Objecao SemTabela(const Conhecimento &ctrc)
                                             "Recebedor / Consignatario"};
     const Parte parte = PartePagadora(ctrc.linha);
     const DataSet &pagador = Pagador(ctrc);
-    return {ColunaDaParte(parte),
+    return {colunaDaParte(parte),
             QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nomes[int(parte)])
                 + (pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : "")};
 }
@@ -75,7 +76,7 @@ void DefinePagador(const Conhecimento &ctrc)
 void SegueCadastroDoPagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);
-    if (parte != Parte::Nenhuma && ctrc.linha.isModified(ColunaDaParte(parte)))
+    if (parte != Parte::Nenhuma && ctrc.linha.isModified(colunaDaParte(parte)))
         ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
 }
 

@@ -10,7 +10,6 @@
 Parte PartePagadora(const DataSet &ctrc);
 const DataSet &Pagador(const Conhecimento &ctrc);     // his row of CLIENTE; none where that party is missing
 const DataSet &QuemRecebe(const Conhecimento &ctrc);  // the receiver, unless he pays, else the recipient
-QString ColunaDaParte(Parte parte);                   // that of CTRC with his code
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
 Objecao SemTabela(const Conhecimento &ctrc);           // he has none
 void DefinePagador(const Conhecimento &ctrc);         // COD_PAGADOR, and CIF_FOB, which follows it

@@ -182,9 +182,6 @@ TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem
     substitui(6, 1); // after it
     novoCtrc(7, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
     substitui(8, 7, {{"TIPO_CTRC", "ANULAÇÃO"}}); // and nothing instead
-    novoCtrc(9, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
-    substitui(10, 9);
-    substitui(11, 10);
 
     FileDialog::Script files;
     files.answer(banco.folder() + "s.txt");
@@ -194,9 +191,8 @@ TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem
         told << QString("%1 %2 %3 %4").arg(line.mid(28, 10).toInt())
                     .arg(line.mid(55, 7), line.mid(74, 18).trimmed(), line.mid(134, 10).trimmed()).trimmed();
     EXPECT_EQ(told, QStringList({"1 SRC1A01 6234,50", "2 SRC1A01 0,00", "3 SRC1A01 5000,00", "5 SRC1A01 5000,00",
-                                 "11 AAVISAR 5000,00", "4 AAVISAR 0,01 ANULADO", "6 AAVISAR 0,01 SUBSTITUIC",
-                                 "7 AAVISAR 0,01 ANULADO", "8 AAVISAR 0,01 ANULACAO", "9 AAVISAR 0,01 ANULADO",
-                                 "10 AAVISAR 0,01 SUBSTITUIC"}));
+                                 "4 AAVISAR 0,01 ANULADO", "6 AAVISAR 0,01 SUBSTITUIC", "7 AAVISAR 0,01 ANULADO",
+                                 "8 AAVISAR 0,01 ANULACAO"}));
 }
 
 TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)

@@ -5,7 +5,6 @@
 
 #include "app/forms/ModeloCadastro.h"
 #include "ctrc/bill/ItensDaCarta.h"
-#include "ctrc/bill/Pagador.h"
 #include "ctrc/bill/window/CampoDeParte.h"
 #include "pricing/Frete.h"
 #include "ui/proposal.h"
