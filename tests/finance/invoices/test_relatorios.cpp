@@ -32,6 +32,19 @@ protected:
     }
 };
 
+TEST_F(Cobranca, EnterStopsAtIncludeWhereThereIsANumber)
+{
+    TfrmRelatDuplicata tela;
+    tela.show();
+    for (const auto &[numero, parada] : {std::pair<QVariant, QWidget *>({}, &tela.edtIntervaloInicio),
+                                         {10, &tela.btnInserirDuplciata}}) {
+        tela.edtNumDuplicata.setValue(numero);
+        tela.edtNumDuplicata.focus();
+        QTest::keyClick(&tela.edtNumDuplicata, Qt::Key_Return);
+        EXPECT_EQ(tela.focusWidget(), parada);
+    }
+}
+
 TEST_F(Cobranca, EachFilterFindsItsInvoices)
 {
     faturado(1, 100, 10);
