@@ -1,7 +1,6 @@
 // The tables and the page of the entry invoices.
 #include "app/CadastroRapido.h"
 #include "app/Listas.h"
-#include "app/RotinasSistema.h"
 #include "fiscal/notas/ItensNotaEntrada.h"
 #include "fiscal/notas/LancamentoNotasEntradas.h"
 
