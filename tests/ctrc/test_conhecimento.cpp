@@ -168,6 +168,9 @@ TEST_F(Conhecimentos, TheNextBillHasTheLastOnesDateOnlyWhereThatWasChosen)
     preenche();
     grava();
     EXPECT_EQ(aposCorrigir("DATA_EMISSAO", passado), passado);
+    preenche(4712);
+    grava();
+    EXPECT_THAT(disse.texts(), IsEmpty()) << "it was asked about when it was typed";
     EXPECT_EQ(aposCorrigir("DATA_EMISSAO", hoje), hoje) << "it was wrong";
     banco.execute("update CTRC set DATA_EMISSAO = current_date - 1, DATA_CADASTRO = current_date - 1");
     EXPECT_EQ(aposCorrigir("OBS", "FRÁGIL"), hoje) << "an older bill's";

@@ -9,14 +9,6 @@ bool recebedorPaga(const DataSet &ctrc)
     return QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE"));
 }
 
-// That of CTRC with his code.
-QString colunaDaParte(Parte parte)
-{
-    static constexpr const char *colunas[] = {"", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_DESTINO", "COD_CLIENTE_REDESPACHO",
-                                              "COD_CONSIGNATARIO"};
-    return colunas[int(parte)];
-}
-
 } // namespace
 
 Parte PartePagadora(const DataSet &ctrc) { return ParteDoTomador(ctrc.string("TOMADOR_SERVICO")); }
@@ -56,13 +48,18 @@ std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 
 Objecao SemTabela(const Conhecimento &ctrc)
 {
-    static constexpr const char *nomes[] = {"", "cliente de ORIGEM", "cliente de DESTINO", "Expedidor / Redespacho",
-                                            "Recebedor / Consignatario"};
-    const Parte parte = PartePagadora(ctrc.linha);
+    static constexpr struct
+    {
+        const char *coluna, *nome;
+    } partes[] = {{"", ""},
+                  {"COD_CLIENTE_ORIGEM", "cliente de ORIGEM"},
+                  {"COD_CLIENTE_DESTINO", "cliente de DESTINO"},
+                  {"COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"},
+                  {"COD_CONSIGNATARIO", "Recebedor / Consignatario"}};
+    const auto &[coluna, nome] = partes[int(PartePagadora(ctrc.linha))];
     const DataSet &pagador = Pagador(ctrc);
-    return {colunaDaParte(parte),
-            QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nomes[int(parte)])
-                + (pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : "")};
+    return {coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome)
+                        + (pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : "")};
 }
 
 void DefinePagador(const Conhecimento &ctrc)
@@ -71,13 +68,6 @@ void DefinePagador(const Conhecimento &ctrc)
     if (parte == Parte::Nenhuma) return;
     ctrc.linha.set("CIF_FOB", parte == Parte::Remetente || parte == Parte::Expedidor ? "C" : "F");
     ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
-}
-
-void SegueCadastroDoPagador(const Conhecimento &ctrc)
-{
-    const Parte parte = PartePagadora(ctrc.linha);
-    if (parte != Parte::Nenhuma && ctrc.linha.isModified(colunaDaParte(parte)))
-        ctrc.linha.set("COD_PAGADOR", Pagador(ctrc).value("COD_CLIENTE"));
 }
 
 void ConciliaPagador(DataSet &ctrc, const QString &escolhida)

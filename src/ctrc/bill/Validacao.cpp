@@ -31,12 +31,12 @@ Resposta emissao(const Conhecimento &ctrc)
                                        .arg(ctrc.Inserindo() ? "salvar" : "alterar")};
 }
 
-bool confirmaEmissao(const Conhecimento &ctrc)
+bool confirmaEmissao(const Conhecimento &ctrc, bool informada)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
-    if (data != Clock::today()
+    if (informada && data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + '.', Message::Answer::No))
         return false;
@@ -46,7 +46,7 @@ bool confirmaEmissao(const Conhecimento &ctrc)
                                     "order by COD_FILIAL desc, CODIGO desc",
                                     {{"filial", linha.value("COD_FILIAL")}, {"este", linha.value("CODIGO")}})
                              .toDate();
-    return !ultima.isValid() || data >= ultima || linha.date("DATA_CADASTRO") >= ultima
+    return !ultima.isValid() || linha.date("DATA_CADASTRO") >= ultima
            || !goesBack("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
                         + "\r\nDeseja alterar a data de Emissão");
 }
@@ -170,7 +170,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (dados.outrosValoresInformados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
                                    "Clique em calcular para atualizar os valores"};
-    if (!confirmaEmissao(ctrc)) return Objecao{"DATA_EMISSAO"};
+    if (!confirmaEmissao(ctrc, dados.emissaoInformada)) return Objecao{"DATA_EMISSAO"};
     if (ctrc.remetente.string("COD_CLIENTE") == ctrc.destinatario.string("COD_CLIENTE")
         && goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return Objecao{"COD_CLIENTE_ORIGEM"};

@@ -11,6 +11,7 @@ struct ConhecimentoAValidar
     const DataSet &cfop;
     const DataSet &nota; // the one by which a bill that was entered before is recognised
     bool outrosValoresInformados = false; // and not calculated since
+    bool emissaoInformada = false;        // by the user, and not proposed
 };
 
 // The transport begins in another state than the branch's, which gets the tax.

@@ -57,7 +57,9 @@ bool TfrmCadCTRC::Confere()
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
                                                  .outrosValoresInformados = !outros.isZero()
-                                                                            && outros != m_preco.outros}))
+                                                                            && outros != m_preco.outros,
+                                                 .emissaoInformada = TbPrincipal.value("DATA_EMISSAO")
+                                                                     != TbPrincipal.sentValue("DATA_EMISSAO")}))
         return Recusa(*objecao);
     if (!AcertaTotal()) return false;
     const bool transmitido = Transmitido(TbPrincipal);
@@ -88,7 +90,7 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     }
     if (TbPrincipal.isNull("COD_CONSIGNATARIO")) TbPrincipal.set("CONSIGNATARIO_FRETE", {});
     if (!EhComplemento(TbPrincipal)) TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", {}); // it was one before
-    Transmitido(TbPrincipal) ? SegueCadastroDoPagador(Ctrc()) : DefinePagador(Ctrc());
+    DefinePagador(Ctrc());
 
     const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
     if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
