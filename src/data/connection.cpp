@@ -74,6 +74,7 @@ void closeForGood(Connection &connection)
 
 void Connection::Private::attach()
 {
+    if (!address.server.isEmpty()) ServerLine::expectServer(address);
     const KeptSignals signalsBefore;
     IMaster *master = Engine::master(address.server.isEmpty() ? address.database : QString());
     auto claimed = address.server.isEmpty() ? std::make_unique<Claim>(address.database) : nullptr;

@@ -1,12 +1,36 @@
 #include "data/serverline.h"
 
+#include "data/engine.h"
+
 #include <QDir>
 #include <QMultiHash>
+
+#include <ibase.h>
 
 #include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
+#include <unistd.h>
+
+// A refusal is an answer, too: the library tells it best.
+void ServerLine::expectServer(const Connection::Address &address)
+{
+    constexpr int patience = 4000; // milliseconds: two lost packets
+    addrinfo wanted{}, *found = nullptr;
+    wanted.ai_socktype = SOCK_STREAM;
+    getaddrinfo(address.server.toUtf8().constData(), QByteArray::number(address.port).constData(), &wanted, &found);
+    bool isSilent = found;
+    for (const addrinfo *place = found; place && isSilent; place = place->ai_next) {
+        pollfd line{socket(place->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), POLLOUT, 0};
+        connect(line.fd, place->ai_addr, place->ai_addrlen);
+        isSilent = poll(&line, 1, patience) == 0;
+        close(line.fd);
+    }
+    if (found) freeaddrinfo(found);
+    if (isSilent) throw DatabaseError(isc_network_error, Engine::noConnection());
+}
 
 QString ServerLine::place(const Connection::Address &address, const QString &name)
 {

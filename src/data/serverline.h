@@ -6,6 +6,9 @@
 
 namespace ServerLine {
 
+// Throws DatabaseError when nobody answers there. The library would wait for two minutes, each time that it is asked.
+void expectServer(const Connection::Address &address);
+
 // Where the library finds `name`, a database or a service of the server.
 QString place(const Connection::Address &address, const QString &name);
 

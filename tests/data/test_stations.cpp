@@ -13,6 +13,7 @@
 
 #include <QThread>
 
+#include <array>
 #include <csignal>
 
 // ---- Embedded ----------------------------------------------------------------------------------------------------
@@ -289,6 +290,25 @@ TEST_F(Server, AListThatCouldNotBeReadAgainKeepsItsRow)
     EXPECT_NE(errorOf([&] { items.string("NOME"); }), 0);
     server.start();
     EXPECT_EQ(items.string("NOME"), "Novo");
+}
+
+// A distant office's line is down: nothing refuses, and nothing answers.
+TEST(SilentServer, IsGivenUpBeforeItsUserGivesUpTheProgram)
+{
+    const HeldPort port;
+    listen(port.socket(), 0);
+    const sockaddr_in place = HeldPort::loopback(port.number());
+    std::array<int, 3> waiting{}; // whoever comes after them isn't heard any more
+    for (int &one : waiting) {
+        one = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+        connect(one, reinterpret_cast<const sockaddr *>(&place), sizeof place);
+    }
+    Connection connection;
+    connection.setAddress({.database = "X.FDB", .server = "127.0.0.1", .port = port.number()});
+    const auto begun = std::chrono::steady_clock::now();
+    EXPECT_THROW(connection.open(), DatabaseError);
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(30));
+    for (const int one : waiting) close(one);
 }
 
 TEST_F(Server, WindowsCanBeClosedWhileItIsDown)
