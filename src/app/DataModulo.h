@@ -37,7 +37,6 @@ public:
     Connection IB_ConexaoAuxiliar; // audit trail, replication scripts, error log, sent mail
     Connection ConexaoUserControl; // the main database once more, for passwords and rights: never part of `transacao`
     Transaction &transacao = IB_Frelvano.transaction();
-    Transaction &ibTransacao_Auxiliar = IB_ConexaoAuxiliar.transaction();
 
     Script script{IB_Frelvano}; // statements of one's own; those on shared tables go to the other branches
     Script script_auxiliar{IB_ConexaoAuxiliar}; // nothing of these does

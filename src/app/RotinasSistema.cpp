@@ -139,17 +139,9 @@ void AbreTabela(DataSet &tabela)
 // Windows call it when they close. Without the server the rows stay as they are.
 void RelerTabela(DataSet &tabela, const QString &chave)
 {
-    // Asks before it closes the list, which would be gone. A line that was cut unnoticed fails once.
-    const auto answers = [&tabela] {
-        if (auto *query = qobject_cast<Query *>(&tabela)) query->connection().value("select 1 from RDB$DATABASE");
-    };
     try {
-        try {
-            answers();
-        } catch (const DatabaseError &error) {
-            if (!error.isConnectionLost()) throw;
-            answers();
-        }
+        // Asks before it closes the list, which would be gone.
+        if (auto *query = qobject_cast<Query *>(&tabela)) query->connection().value("select 1 from RDB$DATABASE");
         const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
         // Who works, and as which branch. When a colleague has taken that row away, the next one is somebody else's.
         for (const Query *atual : {&Dados->qrUsuario, &Dados->qrFilial}) {
@@ -193,50 +185,32 @@ static QString campoCSV(QString text)
     return text.contains(breaks) ? u'"' + text.replace(u'"', QStringLiteral("\"\"")) + u'"' : text;
 }
 
-static void writeCsv(Query &consulta, const QString &arquivo, const QList<UmaVez> &umaVez)
+void GravaCSV(Query &consulta, const QString &arquivo)
 {
     if (!consulta.isActive()) consulta.open();
     WholeFile file(arquivo);
     if (!file.open(QIODevice::WriteOnly)) fail(arquivo, file);
-    const std::vector<Column> &columns = consulta.columns();
-    const auto write = [&](const QStringList &fields) {
-        QString line;
-        for (size_t column = 0; column < columns.size(); ++column)
-            if (columns[column].visible) line += fields[qsizetype(column)] + u';';
-        file.write(line.toUtf8() + "\r\n");
-    };
+    const auto write = [&](const QStringList &fields) { file.write((fields.join(u';') + ";\r\n").toUtf8()); };
     QStringList fields;
-    for (const Column &column : columns) fields << column.name.toUpper();
+    for (const Column &column : consulta.columns()) fields << column.name.toUpper();
     file.write(marcaUtf8);
     write(fields);
 
-    std::vector<QSet<QStringList>> written(size_t(umaVez.size()));
     int rows = 0;
     for (bool more = consulta.first(); more; more = consulta.next()) {
-        for (int column = 0; column < int(columns.size()); ++column)
+        for (int column = 0; column < fields.size(); ++column)
             fields[column] = campoCSV(consulta.displayText(consulta.row(), column));
-        for (size_t i = 0; i < written.size(); ++i) {
-            const auto &[key, amounts] = umaVez[qsizetype(i)];
-            QStringList values;
-            for (const QString &column : key) values << fields[consulta.columnIndex(column)];
-            if (written[i].contains(values))
-                for (const QString &column : amounts) fields[consulta.columnIndex(column)].clear();
-            written[i] << values;
-        }
         write(fields);
         if (++rows % 100 == 0) QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     }
     if (!file.commit()) fail(arquivo, file);
 }
 
-void ExportaCSV(Query &consulta, const QList<UmaVez> &umaVez)
+void ExportaCSV(Query &consulta)
 {
     const QString chosen = FileDialog::save({}, {}, QStringLiteral("Arquivos CSV (*.csv)"));
-    if (!chosen.isEmpty()) writeCsv(consulta, chosen, umaVez);
+    if (!chosen.isEmpty()) GravaCSV(consulta, chosen);
 }
-
-void ExportaCSV(Query &consulta) { ExportaCSV(consulta, {}); }
-void GravaCSV(Query &consulta, const QString &arquivo) { writeCsv(consulta, arquivo, {}); }
 
 // ---- Files and programs -------------------------------------------------------------------------------------------
 

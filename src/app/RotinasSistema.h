@@ -37,11 +37,6 @@ void RelerTabela(DataSet &tabela, const QString &chave); // the rows as they are
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada);
 constexpr char marcaUtf8[] = "\xEF\xBB\xBF"; // begins a CSV: without it accents depend on the computer that opens it
 void ExportaCSV(Query &consulta); // asks for the file
-struct UmaVez // what has several rows: its amounts stand only in the first, for a sheet's columns are added up
-{
-    QStringList chave, valores; // columns: an invoice's number and branch, its amounts
-};
-void ExportaCSV(Query &consulta, const QList<UmaVez> &umaVez);
 void GravaCSV(Query &consulta, const QString &arquivo);
 
 // ---- Files and programs -------------------------------------------------------------------------------------------

@@ -106,10 +106,8 @@ QString TUserControl::CodificaSenha(const QString &senha) { return Secret::hash(
 void TUserControl::ChangePassword(qint64 usuario, const QString &senha)
 {
     m_connection.open();
-    m_script.execute("update USUARIO set SENHA = :senha, "
-                     "EXPIRA_EM = cast(:hoje as date) + coalesce(DIAS_PARA_EXPIRAR, 10) "
-                     "where COD_USUARIO = :usuario",
-                     {{"senha", CodificaSenha(senha)}, {"hoje", Clock::today()}, {"usuario", usuario}});
+    m_script.execute("update USUARIO set SENHA = :senha where COD_USUARIO = :usuario",
+                     {{"senha", CodificaSenha(senha)}, {"usuario", usuario}});
 }
 
 void TUserControl::Logoff()

@@ -35,7 +35,7 @@ void TfrmModeloRelatorio::BtGravarClick()
     Filtro = filtros.monta().palavras;
     Abre(qrRelat, list.ordem.isEmpty() ? list.sql : list.sql + " order by " + list.ordem, list.parametros);
     if (qrRelat.isEmpty()) return void(Message::show({.kind = tipoSemResultado, .text = semResultado}));
-    if (list.saida == Listagem::Csv) return ExportaCSV(qrRelat, list.umaVez);
+    if (list.saida == Listagem::Csv) return ExportaCSV(qrRelat);
 
     Report report(list.modelo);
     report.data(qrRelat);

@@ -38,7 +38,6 @@ struct Listagem
     QString ordem{};
     QVariantMap parametros{}; // of the SQL itself
     Saida saida = Tela;
-    QList<UmaVez> umaVez{};                   // in a CSV
     std::function<void(Report &)> completa{}; // further data and values for the template; the rows are open by then
 };
 

@@ -55,7 +55,7 @@ private:
     void executa(const ItemMenu &item);
     void comando(const ItemMenu &item);
     void verificaCertificado();
-    void mostraFilial(); // blinks while it is not the configured one
+    void mostraFilial(); // blinks while it isn't the user's own
 
     FaixaDeBotoes *m_faixa;
     QHash<QString, QString> m_telaDoBotao; // what a ribbon button opens

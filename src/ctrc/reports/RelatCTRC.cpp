@@ -61,10 +61,7 @@ const QString exported = R"(
     DUPLICATA.DATA_VENCIMENTO as FATURA_VENCIMENTO, DUPLICATA.VALOR as FATURA_VALOR,
     DUPLICATA.DATA_PAGAMENTO as FATURA_DATA_PAGAMENTO, DUPLICATA.COD_LOCAL_PAGAMENTO as FATURA_COD_LOCAL_PAGAMENTO,
     (select DESCRICAO from LOCAL_PAGAMENTO
-     where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO,
-    DUPLICATA.COD_FILIAL as FATURA_FILIAL)";
-const QList<UmaVez> dosExportados{{{"CTE_CODIGO", "CTE_FILIAL"}, {"CTE_VALOR"}},
-                                  {{"FATURA_NUMERO", "FATURA_FILIAL"}, {"FATURA_VALOR"}}};
+     where COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO) as FATURA_LOCAL_PAGAMENTO)";
 
 } // namespace
 
@@ -75,7 +72,6 @@ public:
     {
         Titulo("Relatório CTRC");
         semResultado = "Nenhum resultado atendeu a consuta";
-        qrRelat.column("FATURA_FILIAL").visible = false;
         MontaEscolhas();
         MontaPagina();
         MontaFiltroRelatorio();
@@ -277,8 +273,7 @@ private:
         case Excel:
             return {.sql = select + exported + De() + notas,
                     .ordem = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
-                    .saida = Listagem::Csv,
-                    .umaVez = dosExportados};
+                    .saida = Listagem::Csv};
         default: return {titulo, "ctrc/simples", simples, ordem};
         }
     }

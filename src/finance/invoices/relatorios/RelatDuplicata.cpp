@@ -10,12 +10,11 @@ REGISTER_FORM(TfrmRelatDuplicata);
 
 namespace {
 
-const QStringList valores{"VALOR", "DESCONTO", "MULTA", "JUROS", "OUTROS_ACESCIMOS", "OUTROS_DESCONTOS", "VALOR_PAGO"};
 const QString daDuplicata =
     "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL, DUPLICATA.COD_CLIENTE, DUPLICATA.CNPJ, DUPLICATA.NOME_CLIENTE, "
     "DUPLICATA.CIDADE_COBRANCA, DUPLICATA.DATA_EMISSAO, DUPLICATA.DATA_VENCIMENTO, DUPLICATA.DATA_PAGAMENTO, "
-    "DUPLICATA." +
-    valores.join(", DUPLICATA.") + ", " + ValorNaLista("DUPLICATA") +
+    "DUPLICATA.VALOR, DUPLICATA.DESCONTO, DUPLICATA.MULTA, DUPLICATA.JUROS, DUPLICATA.OUTROS_ACESCIMOS, "
+    "DUPLICATA.OUTROS_DESCONTOS, DUPLICATA.VALOR_PAGO, " + ValorNaLista("DUPLICATA") +
     " as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
     "T.DESCRICAO as TIPO_COBRANCA";
 const QString deDuplicatas
@@ -201,8 +200,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
     case CompletoParaExcel:
         return {.sql = comCtrcs,
                 .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL",
-                .saida = Listagem::Csv,
-                .umaVez = {{{"COD_DUPLICATA", "COD_FILIAL"}, QStringList{"ValorAPagar"} + valores}}};
+                .saida = Listagem::Csv};
     case SomenteCtrcs:
         return {.titulo = "Relatório Ctrc das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
