@@ -163,21 +163,16 @@ void Diario::grava(const std::vector<Registro> &registros) const
     const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
     Registros::Marca(database(), mark);
     TransactionGuard whole(diary());
-    const QDateTime now = Clock::now();
     for (const Registro &registro : registros) {
         QString verb, table;
         PegaTabelaDoComando(registro.script, verb, table);
         diary().execute(
-            "insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, TIPO_SCRIPT, DATA_GERACAO, HORA_GERACAO, FILIAL_GERACAO, "
-            "JA_EXPORTADO, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, IDENTIDADE, MOTIVO, MARCA) "
-            "values (:script, :tabela, :tipo, :dia, :hora, :filial, 'F', :origem, :destino, :identidade, "
-            ":motivo, :marca)",
+            "insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, TIPO_SCRIPT, JA_EXPORTADO, COD_FILIAL_ORIGEM, "
+            "COD_FILIAL_DESTINO, IDENTIDADE, MOTIVO, MARCA) "
+            "values (:script, :tabela, :tipo, 'F', :origem, :destino, :identidade, :motivo, :marca)",
             {{"script", registro.script},
              {"tabela", table},
              {"tipo", verb},
-             {"dia", now.date()},
-             {"hora", now.time()},
-             {"filial", m_filial},
              {"origem", orNull(registro.origem)},
              {"destino", orNull(registro.destino)},
              {"identidade", orNull(registro.identidade)},

@@ -1,6 +1,7 @@
 #include "admin/sync/Linha.h"
 
 #include "app/DataModulo.h"
+#include "app/Registros.h"
 #include "app/Script.h"
 #include "app/ScriptDaLinha.h"
 
@@ -126,9 +127,8 @@ std::vector<Linha> Linha::comAsPartes() const
 {
     std::vector<Linha> all{*this};
     for (const Catalog::ForeignKey &link : ligacoes()) {
-        if (link.parent != tabela || link.onDelete == u"RESTRICT" || link.table.startsWith(u"INTEGRACAO")) continue;
+        if (link.parent != tabela || link.onDelete == u"RESTRICT" || !Registros::TabelaExportada(link.table)) continue;
         Linha other{link.table, Catalog::primaryKey(database(), link.table), {}};
-        if (other.chave.isEmpty()) continue; // it isn't exchanged
         QStringList equalities;
         for (qsizetype i = 0; i < link.columns.size(); ++i)
             equalities << link.columns[i] + " = " + valores[chave.indexOf(link.key[i])];
