@@ -38,7 +38,7 @@ void Tela::faz(const std::function<void()> &acao, const Passos &passos)
         janelas.then<Window>([&](Window &janela) {
             if (escolheEntreIguais(janela)) return;
             if (dados == passos.size()) { // the goods are still those that were chosen
-                if (auto *mercadorias = dynamic_cast<TfrmMercadoriaEspecificas *>(&janela)) mercadorias->BtGravar.click();
+                if (auto *tipos = dynamic_cast<TfrmMercadoriaEspecificas *>(&janela)) tipos->BtGravar.click();
                 return;
             }
             const Passo &passo = passos[dados++];

@@ -543,17 +543,14 @@ qint64 Variado::emite(Carga carga, const Tela::Valores &valores)
     return novo;
 }
 
-qint64 Variado::anula(qint64 numero)
-{
-    return emite(cargas()[numero], {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
-}
-
 // The replacement repeats the first one, but for what was wrong in it. It may be wrong itself.
 void Variado::anulaESubstitui(qint64 numero)
 {
     Carga carga = cargas()[numero];
-    const QVariant anulacao = doCtrc("CHAVE_ACESSO", anula(numero));
-    Tela::Valores substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", anulacao}};
+    const qint64 anulacao = emite(carga, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
+    Tela::Valores substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+                            {"ANULAR_COD", numero},
+                            {"CHAVE_ANULACAO", doCtrc("CHAVE_ACESSO", anulacao)}};
     if (umaEm(2)) { // the wrong one pays: a replacement can't always tell that, and so it may be a new bill
         carga.complementa = [antes = carga.complementa, certo = pagador()](Tela ctrc) {
             if (antes) antes(ctrc);

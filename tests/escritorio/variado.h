@@ -89,7 +89,6 @@ private:
     void corrige(qint64 ctrc);
     void complementa(qint64 ctrc);
     qint64 emite(Carga carga, const Tela::Valores &valores);
-    qint64 anula(qint64 ctrc); // the annulment
     void anulaESubstitui(qint64 ctrc);
     void cobraSozinho(qint64 ctrc);
     Tela::Valores condicoesDaDuplicata();
