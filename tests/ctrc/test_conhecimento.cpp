@@ -432,28 +432,6 @@ TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
     desiste();
 }
 
-TEST_F(Conhecimentos, AListOfHouseholdGoodsHasNoSeriesAndAFarmersNotaMayBeTheTaxOffices)
-{
-    const QString avulsa = ComporChaveAcesso(35, "46377222000129", 890, Clock::today(), 12, 1, 10203045, 55);
-    for (const auto &[cfop, chave] : {std::pair(6359, QString()), {6353, avulsa}}) {
-        tela().BtInserir.click();
-        digitaParte(tela().edtCnpjOrigem, "90020030053"); // a person
-        digita(tela(), {{"COD_CFOP", cfop}});
-        disse.clear();
-        if (chave.isEmpty()) disse.answer(Yes); // it is nobody's
-        ModalScript modal;
-        modal.then<TfrmNotasFiscaisCTRC>([&, chave = chave](TfrmNotasFiscaisCTRC &notas) {
-            digita(notas, {{"NUM_NOTA", "12"}, {"DATA_CAD", Clock::today()}, {"VALOR", 30000}, {"PESO", 3500},
-                           {"VOLUMES", 85}, {"NOTA_CHAVE_NFE", chave}});
-            if (!chave.isEmpty()) digita(notas, {{"SERIE", "890"}, {"NOTA_CFOP", "6101"}});
-            EXPECT_TRUE(notas.BtGravarClick());
-        });
-        tela().btnNotasFiscais.click();
-        EXPECT_EQ(disse.last().isEmpty(), !chave.isEmpty()) << cfop;
-        desiste();
-    }
-}
-
 TEST_F(Conhecimentos, AnAnnulmentHasThePlacesAndThePayerOfTheAnnulledBill)
 {
     const struct
@@ -500,7 +478,7 @@ TEST_F(Conhecimentos, WhoAnnulsABillThatIsInvoicedLooksAtTheInvoice)
     preenche();
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
     {
-        const TransactionGuard colega(banco.connection); // whose invoice isn't stored yet: neither would see the other's
+        const TransactionGuard colega(banco.connection); // whose invoice isn't stored yet: neither sees the other's
         banco.execute("update CTRC set COD_DUPLICATA = COD_DUPLICATA where CODIGO = 1");
         EXPECT_FALSE(tela().BtGravarClick());
         EXPECT_THAT(disse.last(), Contem("Outro usuário está alterando"));
@@ -813,23 +791,20 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
     EXPECT_EQ(tela().edtValorNF.money(), Money(20000));
 }
 
-// The tax is the other state's, and so no CFOP tells that a person's things have no nota.
-TEST_F(Conhecimentos, WhatAPersonSendsFromAnotherStateNeedsNoKey)
+TEST_F(Conhecimentos, GoodsWithoutANotaNeedNoKey)
 {
-    for (const auto &[remetente, aceita] : {std::pair("90020030053", true), {cnpjValeVerde, false}}) {
-        tela().BtInserir.click();
-        digitaParte(tela().edtCnpjOrigem, remetente);
-        digita(tela(), {{"COD_CFOP", 6932}});
-        ModalScript modal;
-        modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
-            digitaNota(notas, 0);
-            digita(notas, {{"NOTA_CHAVE_NFE", QVariant()}});
-            disse.answer(Message::Answer::Yes); // another sender's
-            EXPECT_EQ(notas.BtGravarClick(), aceita) << qPrintable(disse.last());
-        });
-        tela().btnNotasFiscais.click();
-        desiste();
-    }
+    tela().BtInserir.click();
+    digitaParte(tela().edtCnpjOrigem, "90020030053"); // a person
+    digita(tela(), {{"COD_CFOP", 6359}});
+    ModalScript modal;
+    modal.then<TfrmNotasFiscaisCTRC>([this](TfrmNotasFiscaisCTRC &notas) {
+        digitaNota(notas, 12);
+        digita(notas, {{"NOTA_CHAVE_NFE", QVariant()}});
+        disse.answer(Yes); // it is nobody's
+        EXPECT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
+    });
+    tela().btnNotasFiscais.click();
+    EXPECT_EQ(tela().edtPeso.money(), Money(500));
 }
 
 // ---- Stored bills ---------------------------------------------------------------------------------------------------

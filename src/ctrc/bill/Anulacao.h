@@ -1,5 +1,5 @@
-// The freight of an annulment. It takes back what the authority has of another CT-e, so value and tax are that one's, to
-// the cent, whatever tables and tax rules say by now.
+// The freight of an annulment. It takes back what the authority has of another CT-e, so value and tax are that one's,
+// to the cent, whatever tables and tax rules say by now.
 #pragma once
 
 #include "ctrc/bill/Conhecimento.h"

@@ -1,4 +1,5 @@
-// The freight of a complement. No table knows it: it is what was typed, taxed at the rate of the CT-e that it completes.
+// The freight of a complement. No table knows it: it is what was typed, taxed at the rate of the CT-e that it
+// completes.
 #pragma once
 
 #include "ctrc/bill/Conhecimento.h"

@@ -16,14 +16,6 @@ bool confirma(const QString &duvida, Control &campo)
     return false;
 }
 
-// A person's CPF stands in the key behind three zeros, and in its place the tax office's CNPJ where that has written the
-// nota for him.
-bool deOutroEmissor(const QString &chave, const QString &cnpjRemetente)
-{
-    const bool avulsa = SerieDaChave(chave) >= 890 && SerieDaChave(chave) <= 899;
-    return !avulsa && chave.mid(6, 14) != cnpjRemetente.rightJustified(14, u'0');
-}
-
 } // namespace
 
 TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
@@ -117,7 +109,6 @@ bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
     if (!ValidaChave()) return false;
     const bool noCTe = Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe";
     if (noCTe && edtData.isEmpty()) return edtData.refuse("Informe a Data de Emissão da NF");
-    if (DispensaNota()) return true; // a list of household goods has neither CFOP nor series
     if (noCTe && edtCfop.isEmpty()) return edtCfop.refuse("Informe o CFOP da NF");
     if (edtSerie.isEmpty()) return edtSerie.refuse("Informe a série da NF");
     bool numerica = false;
@@ -127,26 +118,19 @@ bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
            || edtSerie.refuse("A série da NF não pode ser zero");
 }
 
-// What is fetched in another state has that CFOP whether it needs a nota or not.
-bool TfrmNotasFiscaisCTRC::DispensaNota() const
-{
-    return cfopsSemNota.tem(m_ctrc.cfop)
-           || (cfopsDeOutraUF.tem(m_ctrc.cfop) && !m_ctrc.contribuinte && edtChave.isEmpty());
-}
-
 bool TfrmNotasFiscaisCTRC::ValidaChave()
 {
     const QString chave = TbPrincipal.string("NOTA_CHAVE_NFE"), numero = TbPrincipal.string("NUM_NOTA");
     // The CT-e has the one kind apart from the other.
     if (m_ctrc.autorizado && TbPrincipal.state() == DataState::Edit
         && chave.isEmpty() != TbPrincipal.oldValue("NOTA_CHAVE_NFE").toString().isEmpty())
-        return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por uma "
-                               "NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
-    if (deOutroEmissor(chave, m_ctrc.cnpjRemetente)
+        return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por "
+                               "uma NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
+    if (chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0') // a CPF stands there behind three zeros
         && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem\r\n"
                      "Gravar a nota assim mesmo?", edtChave))
         return false;
-    const bool qualquer = chkInternacional.isChecked() || DispensaNota();
+    const bool qualquer = chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop);
     if (!qualquer && chave.size() != 44)
         return edtChave.refuse(QString("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos")
                                + (chave.isEmpty() ? "\r\n\r\nPara mercadoria sem nota fiscal, escolha antes no CTRC "

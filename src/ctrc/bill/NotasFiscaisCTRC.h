@@ -17,7 +17,6 @@ public:
         qint64 numero, filial, cfop;
         QString cnpjRemetente;
         const DataSet &destinatario;
-        bool contribuinte;      // the sender: he has a state registration
         bool autorizado;        // its CT-e
         Alteracoes &alteracoes; // gets what is changed here, for a correction letter
         TDMCTE &DMCTE;
@@ -46,7 +45,6 @@ private:
     bool DoMesmoRemetente(const QString &chave); // as the other notas; else says so
     bool ValidaNotaFiscal();
     bool ValidaChave();
-    bool DispensaNota() const;
     QString OutraNota(const QString &condicao, QVariantMap valores) const;
     bool JaNoCTRC();
 

@@ -58,8 +58,9 @@ Objecao SemTabela(const Conhecimento &ctrc)
                   {"COD_CONSIGNATARIO", "Recebedor / Consignatario"}};
     const auto &[coluna, nome] = partes[int(PartePagadora(ctrc.linha))];
     const DataSet &pagador = Pagador(ctrc);
-    return {coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome)
-                        + (pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : "")};
+    const QString cadastro =
+        pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : QString();
+    return {coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome) + cadastro};
 }
 
 void DefinePagador(const Conhecimento &ctrc)

@@ -14,6 +14,6 @@ std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc);
 Objecao SemTabela(const Conhecimento &ctrc);         // he has none
 void DefinePagador(const Conhecimento &ctrc);        // COD_PAGADOR, and CIF_FOB, which follows it
 
-// The pages of receiver and dispatcher have a say in it, too. What was chosen last counts, and the other columns follow.
-// Who takes a payer back has to name another one. Of an annulment it is the annulled bill's: he gets the tax back.
+// The pages of receiver and dispatcher have a say in it, too. What was chosen last counts, and the other columns
+// follow. Who takes a payer back has to name another one. An annulment's is that of the bill that it takes back.
 void ConciliaPagador(DataSet &ctrc, const QString &escolhida);

@@ -19,8 +19,7 @@ std::unique_ptr<TfrmNotasFiscaisCTRC> TfrmCadCTRC::TelaDeNotas()
 {
     return std::make_unique<TfrmNotasFiscaisCTRC>(TfrmNotasFiscaisCTRC::Dono{
         ChaveGravada()["ctrc"].toLongLong(), TbPrincipal.integer("COD_FILIAL"), TbPrincipal.integer("COD_CFOP"),
-        qrClienteOrigem.string("CNPJ"), qrClienteDestino, EhContribuinte(qrClienteOrigem.string("INSCRICAO")),
-        Transmitido(TbPrincipal), m_alteracoesDasNotas, DMCTE()});
+        qrClienteOrigem.string("CNPJ"), qrClienteDestino, Transmitido(TbPrincipal), m_alteracoesDasNotas, DMCTE()});
 }
 
 void TfrmCadCTRC::btnNotasFiscaisClick()

@@ -69,7 +69,8 @@ bool TfrmCadCTRC::Confere()
     }
     if (transmitido)
         if (const auto objecao = AlteracaoSemCorrecao(TbPrincipal, m_impressos)) return Recusa(*objecao);
-    if (TbPrincipal.money("DESCONTO_PARA_DUPLICATA") > TbPrincipal.money("VALOR_TOTAL")) // the other bills would lose it
+    // What is over would be taken off the other bills of the invoice.
+    if (TbPrincipal.money("DESCONTO_PARA_DUPLICATA") > TbPrincipal.money("VALOR_TOTAL"))
         return dbDescontoDuplicata.refuse("O desconto é maior que o valor do frete");
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
         TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed

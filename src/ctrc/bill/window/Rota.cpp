@@ -128,7 +128,8 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
     const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
+        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, "
+        "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
         "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
         {{"numero", edtCodCteAnular.value()},
          {"filial", TbPrincipal.value("COD_FILIAL")},
