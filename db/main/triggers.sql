@@ -34,31 +34,6 @@ begin
   insert into PARAMETRO_RELATORIO default values;
 end^
 
--- A lorry that gets another plate is still the one that its driver used last.
-create or alter trigger VEICULO_PLACA for VEICULO after update
-as
-begin
-  if (new.PLACA = old.PLACA) then exit;
-  update MOTORISTA set ULTIMO_VEICULO_USADO1 = new.PLACA where ULTIMO_VEICULO_USADO1 = old.PLACA;
-  update MOTORISTA set ULTIMO_VEICULO_USADO2 = new.PLACA where ULTIMO_VEICULO_USADO2 = old.PLACA;
-end^
-
--- Whatever other programs leave there: a bill that doesn't say that it is cancelled counts, in each list and tax file.
-create or alter trigger CTRC_CANCELADO for CTRC before insert or update
-as
-begin
-  new.CANCELADO = iif(new.CANCELADO = 'T', 'T', 'F');
-end^
-
--- An insurer's corrected number reaches the settings by their foreign key, and whoever has read them by this.
-create or alter trigger SEGURADORA_NUMERO for SEGURADORA after update
-as
-begin
-  if (new.CNPJ <> old.CNPJ
-      and exists (select * from PARAMETROS_CTRC where CNPJ_SEGURADORA_PADRAO in (old.CNPJ, new.CNPJ))) then
-    post_event 'PARAMETROS';
-end^
-
 -- The children of a bill follow its number. Those already written under the new one are the latest: they stay.
 create or alter trigger CTRC_NUMERO for CTRC after update
 as
@@ -107,19 +82,6 @@ as
 begin
   delete from MANIFESTO_PERCURSO
   where COD_MANIFESTO = old.COD_MANIFESTO and COD_FILIAL = old.COD_FILIAL_CADASTRO and MODELO = old.MODELO;
-end^
-
--- These exceptions come from outside. The next route or table of that code has none of them.
-create or alter trigger ROTA_EXCLUSAO for ROTA after delete
-as
-begin
-  delete from NAO_IMBUTE_ICMS_TEMP where COD_ROTA = old.COD_ROTA or ROTA_SEM_ICMS = old.COD_ROTA;
-end^
-
-create or alter trigger TABELA_EXCLUSAO for TABELA after delete
-as
-begin
-  delete from NAO_IMBUTE_ICMS_TEMP where TABELA = old.COD_TABELA;
 end^
 
 create or alter trigger ITEM_TIPO_FISCAL_EXCLUSAO for ITEM_TIPO_FISCAL after delete

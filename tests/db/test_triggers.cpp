@@ -36,17 +36,6 @@ void addChildren(TestDatabase &database, int bill, const char *mark)
 
 } // namespace
 
-TEST(Triggers, ABillThatDoesntSayThatItIsCancelledCounts)
-{
-    TestDatabase database;
-    run(database, {"insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (1, 1, null)",
-                   "insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (2, 1, 'T')",
-                   "insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (3, 1, 'T')",
-                   "update CTRC set CANCELADO = '' where CODIGO = 3"});
-    EXPECT_THAT(rows(database.connection, "select CODIGO, CANCELADO from CTRC order by 1"),
-                ElementsAre("1 F", "2 T", "3 F"));
-}
-
 TEST(Triggers, ChildrenOfABillFollowItsNumberAndItsEnd)
 {
     TestDatabase database;
@@ -153,21 +142,6 @@ TEST(Triggers, AnInsurerWithAnotherNumberIsStillTheOneOfTheSettings)
                    "update SEGURADORA set CNPJ = '3' where CNPJ = '2'",
                    "update SEGURADORA set CNPJ = '4' where CNPJ = '1'"});
     EXPECT_THAT(rows(database.connection, "select CNPJ_SEGURADORA_PADRAO from PARAMETROS_CTRC"), ElementsAre("4"));
-}
-
-TEST(Triggers, ANewRouteOrTableHasNoExceptionOfADeletedOne)
-{
-    TestDatabase database;
-    run(database, {"insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'A')",
-                   "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'B')",
-                   "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'T')",
-                   "insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, CNPJ) values (1, 'A')",
-                   "insert into NAO_IMBUTE_ICMS_TEMP (ROTA_SEM_ICMS) values (1)",
-                   "insert into NAO_IMBUTE_ICMS_TEMP (ROTA_SEM_ICMS) values (2)",
-                   "insert into NAO_IMBUTE_ICMS_TEMP (TABELA) values (7)",
-                   "delete from ROTA where COD_ROTA = 1", "delete from TABELA where COD_TABELA = 7"});
-    EXPECT_THAT(rows(database.connection, "select ROTA_SEM_ICMS, TABELA from NAO_IMBUTE_ICMS_TEMP"),
-                ElementsAre("2 null"));
 }
 
 TEST(Triggers, AnAccountWithAccountsBelowItStays)

@@ -74,18 +74,6 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     EXPECT_TRUE(banco.value("select CPF_PROPRIETARIO from VEICULO").isNull());
 }
 
-TEST_F(Frota, ALorryWithANewPlateIsStillProposedForItsDriver)
-{
-    banco.execute("insert into VEICULO (PLACA) values ('ABC1234')");
-    banco.execute("insert into MOTORISTA (CPF, NOME, ULTIMO_VEICULO_USADO1) values ('52998224725', 'JOAO', 'ABC1234')");
-    auto form = abre("TfrmCadVeiculo");
-    form->BtEditar.click();
-    form->btnEditar2.click();
-    digita(*form, {{"PLACA", "ABC-1C34"}});
-    ASSERT_TRUE(form->BtGravarClick());
-    EXPECT_EQ(valor("select ULTIMO_VEICULO_USADO1 from MOTORISTA"), "ABC1C34");
-}
-
 TEST_F(Frota, AnOwnerIsFoundByHisCeiToo)
 {
     banco.execute("insert into PROPRIETARIO_VEICULO (CPF, NOME) values ('115830024985', 'SITIO BOA VISTA')");
