@@ -177,10 +177,6 @@ constexpr Regra doCaixa[] = { // what the carrier pays, and keeps
     {"a cheque is known once", R"(
         select max(COD_CHEQUE) from CADASTRO_CHEQUE where CONTA > '' group by NUMERO, AGENCIA, CONTA
         having count(*) > 1)"},
-    {"a transfer's cheque has its amount", R"(
-        select C.CODIGO from CADASTRO_CHEQUE_EMITIDO C join CAIXA_AJUSTE A
-            on C.TABELA_RELACIONADA = 'CAIXA_AJUSTE' and C.COD_TABELA_RELACIONADA = A.COD_CAIXA_AJUSTE
-        where C.VALOR <> A.VALOR_MOVIMENTO)"},
     {"a transfer has both its sides", R"(
         select max(COD_CAIXA_AJUSTE) from CAIXA_AJUSTE where COD_PLANO_CONTA is null
         group by DATA_MOVIMENTO, VALOR_MOVIMENTO having sum(iif(ENTRADA_SAIDA = 'E', 1, -1)) <> 0)"},

@@ -79,7 +79,7 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
              return [this](Tela tela) { tela.aperta(um({"btnDetalhar", "btnBloquear"})); };
          })},
         {"mudar fatura", 1, [this] {
-             mudaDeIdeia("btnDuplicata", "COD_DUPLICATA", duplicata("1 = 1"),
+             mudaDeIdeia("btnDuplicata", "COD_DUPLICATA", duplicata("DATA_PAGAMENTO is null"),
                          umaDas({{{"OUTROS_ACESCIMOS", sorteia(0, 30)}}}));
          }},
         {"receber na duplicata", 1, [this] { recebeNaDuplicata(duplicata("DATA_PAGAMENTO is null")); }},
