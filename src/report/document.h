@@ -44,7 +44,7 @@ public:
     void writePdf(QIODevice &device, const Progress &progress = {}) const;
     // The rows of data as typed cells, each after the values that head its groups, without pages: an .xlsx file.
     bool saveSpreadsheet(const QString &path, const Progress &progress = {}) const;
-    // Without a dialog, on the printer of that name; on the system's own when none is named, or when he agrees to it.
+    // Without a dialog, on the printer of that name; on the system's own when none is named.
     void print(const QString &printer = {}, int copies = 1) const;
     bool print(QPrinter &printer, const Progress &progress = {}) const; // the pages and copies that it was set to
     // Asks for printer, pages and copies; false: cancelled. The page that is shown, if any, may be chosen as such.

@@ -256,6 +256,7 @@ TEST_F(Duplicata, HasADayOfIssue)
     TfrmCadDuplicata tela;
     comeca(tela);
     tela.edtEmissao.setValue({});
+    tela.edtVencimento.setDate({2023, 12, 1}); // asked about once nothing is missing
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe a data de emissão");
     // One that came without it is received all the same.

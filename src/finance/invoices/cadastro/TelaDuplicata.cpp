@@ -221,15 +221,15 @@ bool TelaDuplicata::Confere()
 {
     if (!Manutencao.accepts()) return false;
     if (edtVencimento.isEmpty()) return edtVencimento.refuse("Informe a data de vencimento");
-    if (TbPrincipal.isModified("DATA_VENCIMENTO")
-        && !AceitaVencimento(edtVencimento, "A data de vencimento informada é menor que a data atual\r\n\r\n"
-                                            "Deseja continuar?"))
-        return false;
     if (edtEmissao.isEmpty() && (Nova() || TbPrincipal.isModified("DATA_EMISSAO")))
         return edtEmissao.refuse("Informe a data de emissão");
     if (edtCliente.isEmpty()) return edtCnpj.refuse("Informe o cliente");
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
+    if (TbPrincipal.isModified("DATA_VENCIMENTO")
+        && !AceitaVencimento(edtVencimento, "A data de vencimento informada é menor que a data atual\r\n\r\n"
+                                            "Deseja continuar?"))
+        return false;
     // Each bill was tried when it was added, and the customer may be another since.
     if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE"));
         TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
