@@ -90,18 +90,6 @@ begin
   delete from ITEM_TIPO_FISCAL_REGRAS where CODIGO_ITEM_TIPO_FISCAL = old.CODIGO_ITEM_TIPO_FISCAL;
 end^
 
--- The commission is his whose customer it was when the invoice was made. (When a customer gets another code, nobody has
--- the old one any more, and the seller stays.) What names a seller itself keeps him.
-create or alter trigger DUPLICATA_VENDEDOR for DUPLICATA before insert or update
-as
-begin
-  if (inserting and new.CPF_VENDEDOR is null
-      or updating and new.COD_CLIENTE is distinct from old.COD_CLIENTE
-        and new.CPF_VENDEDOR is not distinct from old.CPF_VENDEDOR
-        and (old.COD_CLIENTE is null or exists (select * from CLIENTE where COD_CLIENTE = old.COD_CLIENTE))) then
-    new.CPF_VENDEDOR = (select CPF_VENDEDOR from CLIENTE where COD_CLIENTE = new.COD_CLIENTE);
-end^
-
 -- As for the bills above.
 create or alter trigger NF_ENTRADA_NUMERO for NF_ENTRADA after update
 as

@@ -66,22 +66,21 @@ TEST_F(Procedures, WhoPaidTheFreight)
 TEST_F(Procedures, CommissionOnWhatWasPaidLessTax)
 {
     run(database, {
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR, DESCONTO, JUROS, VALOR_PAGO, "
-        "DATA_PAGAMENTO) values (1, 1, 'A01', 100, 10, 1, 91, '2026-06-01')",
+        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, DESCONTO, JUROS, "
+        "VALOR_PAGO, DATA_PAGAMENTO) values (1, 1, 'A01', '11', 100, 10, 1, 91, '2026-06-01')",
         "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
         "values (10, 1, 1, 1)",
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR, VALOR_PAGO, DATA_PAGAMENTO) "
-        "values (2, 1, 'B01', 50, 50, '2026-06-30')",
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR, VALOR_PAGO, DATA_PAGAMENTO, CANCELADO) "
-        "values (3, 1, 'B01', 70, 70, '2026-06-02', 'T')",
+        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, VALOR_PAGO, "
+        "DATA_PAGAMENTO) values (2, 1, 'B01', '11', 50, 50, '2026-06-30')",
+        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, VALOR_PAGO, "
+        "DATA_PAGAMENTO, CANCELADO) values (3, 1, 'B01', '11', 70, 70, '2026-06-02', 'T')",
         "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR) values (4, 1, 'B01', 80)",
         // The next seller has no part in what was sold before him, nor has a customer's new number.
         "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('12', 'LUCIA', 3)",
         "update CLIENTE set CPF_VENDEDOR = '12'",
         "update CLIENTE set COD_CLIENTE = 'A02' where COD_CLIENTE = 'A01'",
         // But what was sold while there was none is his.
-        "update DUPLICATA set CPF_VENDEDOR = null, DATA_PAGAMENTO = '2026-07-01', VALOR_PAGO = 80 "
-        "where COD_DUPLICATA = 4",
+        "update DUPLICATA set DATA_PAGAMENTO = '2026-07-01', VALOR_PAGO = 80 where COD_DUPLICATA = 4",
     });
     EXPECT_THAT(rows(connection,
                      "select * from PROC_COMISSAO_VENDEDOR('11', '2026-06-01', '2026-06-30') order by COD_DUPLICATA"),

@@ -249,7 +249,7 @@ void TelaDuplicata::CompletaRegistro()
     if (Nova() && !ComNumero(chave().numero).isEmpty()) TbPrincipal.set("COD_DUPLICATA", ProximoNumero());
     if (qrCliente.refreshRow()) {
         TbPrincipal.setAll(CopiaDoCliente(qrCliente));
-        // The other branches hear of him too; there the customer may be another seller's by now.
+        // The commission is his whose customer it was when the invoice was made.
         if (TbPrincipal.isModified("COD_CLIENTE")) TbPrincipal.set("CPF_VENDEDOR", qrCliente.value("CPF_VENDEDOR"));
     }
     GeraDadosBancarios();
