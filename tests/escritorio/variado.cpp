@@ -30,7 +30,8 @@ Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nada
     conversa.recusa << QStringList{"incluí-la assim mesmo?", "Deseja alterar a data",
                                    "logado em outra Filial", "Nenhum CTe foi selecionado",
                                    "origem e destino são iguais", "é pago por outro cliente", "tem complemento",
-                                   "deste CTRC não será mais cobrado"};
+                                   "deste CTRC não será mais cobrado",
+                                   "e eles somam"}; // an invoice whose bills have changed is made anew
 }
 
 // Who and where the made-up carrier doesn't go by itself: another carrier, the far south, and beyond the border.
