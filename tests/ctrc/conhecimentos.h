@@ -73,7 +73,6 @@ public:
         confirmaMercadoria();
         disse.clear();
     }
-    void escolheCuritiba() { digita(tela(), {{"COD_ROTA", 3}, {"COD_ROTA", 1}}); } // the route, by hand
     void grava() { ASSERT_TRUE(tela().BtGravarClick()) << qPrintable(disse.last()); }
     void desiste()
     {

@@ -6,14 +6,12 @@
 #include "app/forms/OutraTela.h"
 #include "customers/CadCliente.h"
 #include "dfe/chave.h"
-#include "operations/dispatch/Recebemercadoria.h"
 
 #include <QTest>
 
 namespace {
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 TEST_F(Conhecimentos, ATypedBillIsStoredWholeAndTheNextBeginsLikeIt)
@@ -329,7 +327,6 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
     digita(tela(), {{"COD_CFOP", 6932}});
-    disse.answer(Yes); // the route is from SP
     grava();
 
     preenche(2);
@@ -418,8 +415,6 @@ TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
 
     parametros("COD_CFOP = null");
     preenche();
-    digita(tela(), {{"TIPO_SERVICO", "Subcontratação"}});
-    digita(tela(), {{"TIPO_SERVICO", "NORMAL"}});
     EXPECT_TRUE(tela().TbPrincipal.isNull("COD_CFOP")) << "there is no usual one: " << cfop();
 
     digita(tela(), {{"COD_CFOP", 6353}});
@@ -652,6 +647,12 @@ TEST_F(Conhecimentos, ASearchedPlaceIsNamedLikeATypedOne)
     tela().edtCodIbgeEntrega.searchHandler()();
     EXPECT_EQ(tela().edtCodIbgeEntrega.text(), u"4113700");
     EXPECT_EQ(tela().edtCidadeEntrega.text(), u"LONDRINA");
+
+    digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "1234567"}});
+    tela().edtCodIbgeEntrega.setModified(true); // as a person's typing does
+    EXPECT_FALSE(tela().edtCodIbgeEntrega.accepts());
+    EXPECT_EQ(disse.last(), "Cidade não encontrada com o código IBGE informado");
+    EXPECT_EQ(tela().edtCodIbgeEntrega.text(), u"1234567");
 }
 
 TEST_F(Conhecimentos, OfTwoCustomersWithOneDocumentTheUserPicks)
@@ -744,6 +745,30 @@ TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
                        "DESTINATARIO_NOME_PAIS from CTRC_DADOS_IMPRESSOS"),
                 ElementsAre("RUA DAS PAINEIRAS RUA NOVA EX 00000000000000 BRASIL"));
     EXPECT_THAT(auditoria().join(u'\n').toStdString(), testing::HasSubstr("CLIENTE DESTINO 9073000300017301"));
+}
+
+// What the CT-e says is carried.
+TEST_F(Conhecimentos, ItsCargoIsItsOnlyTypeOfGoodsOrOfSeveral)
+{
+    for (const auto &[tipos, natureza] : {std::pair{QList{3}, "AUTOPEÇAS"}, {QList{3, 4}, "DIVERSOS"}}) {
+        preenche(int(tipos.size()));
+        ModalScript modal;
+        modal.then<TfrmMercadoriaEspecificas>([&tipos](TfrmMercadoriaEspecificas &janela) {
+            janela.Exclui(janela.Outras);
+            for (const int tipo : tipos) {
+                EXPECT_TRUE(janela.cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", tipo));
+                janela.Outras.edtValorUnitario.setMoney(5000);
+                janela.Outras.edtQuantidade.setMoney(1);
+                janela.Outras.edtPeso.setMoney(250);
+                janela.Inclui(janela.Outras);
+            }
+            janela.BtGravar.click();
+        });
+        tela().btnTiposMercadoria.click();
+        grava();
+        EXPECT_EQ(valor("select first 1 NATUREZA_CARGA from CTRC_DADOS_IMPRESSOS order by COD_CTRC desc"),
+                  QString(natureza));
+    }
 }
 
 // ---- Invoices -------------------------------------------------------------------------------------------------------

@@ -1,10 +1,8 @@
 // From the shipper's NF-e to the authorised CT-e, and what follows it: letter, complement, mail.
 #include "conhecimentos.h"
 
-#include "../dfe/oficiais.h"
 #include "../net/testmail.h"
 #include "app/forms/ConfirmarExcluir.h"
-#include "app/forms/ModeloPesquisa.h"
 #include "app/forms/TelaComum.h"
 #include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
@@ -18,7 +16,6 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Pair;
 
 struct CTeDoCTRC : Conhecimentos
 {
@@ -391,6 +388,20 @@ TEST_F(CTeDoCTRC, ALetterExchangesAReceiverAndNeverRemovesHim)
     grava();
 }
 
+TEST_F(CTeDoCTRC, ALetterSaysInWordsWhoPaysTheRedispatch)
+{
+    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
+    preenche();
+    digitaParte(tela().edtCnpjRedespacho, cnpjRioManso);
+    digita(tela(), {{"REDESPACHO_FRETE", "A"}});
+    gravaETransmite();
+    ModalScript semJanelas;
+    tela().btnEditar2.click();
+    digita(tela(), {{"REDESPACHO_FRETE", "P"}});
+    grava();
+    EXPECT_THAT(itensDaCarta(), ElementsAre("1 REDESPACHO_FRETE A pagar Pago"));
+}
+
 // That the goods were another carrier's is often noticed too late.
 TEST_F(CTeDoCTRC, NoLetterTurnsAShippersBillIntoAnotherCarriers)
 {
@@ -438,7 +449,7 @@ TEST_F(CTeDoCTRC, ALetterTellsNothingOfAPartyThatMovedSince)
     depois.BtEditarClick();
     depois.btnEditar2.click();
     digita(depois, {{"OBS", "X"}});
-    disse.answer(No).answer(No);
+    disse.answer(No);
     ModalScript semJanelas;
     ASSERT_TRUE(depois.BtGravarClick()) << qPrintable(disse.last());
     EXPECT_THAT(itensDaCarta(), ElementsAre("1 OBS X compl xObs"));
@@ -516,7 +527,7 @@ TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
     banco.execute("insert into CARTA_CORRECAO (COD_CARTA_CORRECAO, COD_FILIAL_GERACAO) values (1, 1)");
     tela().btnEditar2.click();
     digita(tela(), {{"OBS", "X"}});
-    disse.answer(No).answer(No);
+    disse.answer(No);
     ModalScript semJanelas;
     grava();
     colega.commit();
@@ -614,7 +625,6 @@ TEST_F(CTeDoCTRC, WhatIsNoComplementAnyMoreIsPricedAndIssuedLikeAnyOther)
     tela().btnEditar2.click();
     digita(tela(), {{"TIPO_CTRC", "NORMAL"}});
     EXPECT_TRUE(tela().btnCalcularClick());
-    disse.answer(Message::Answer::Yes); // it has the first one's notas
     EXPECT_THAT(gravaETransmite(), AllOf(HasSubstr("<tpCTe>0"), Not(HasSubstr("<infCteComp>"))));
     EXPECT_EQ(doCtrc(2, "VALOR_TOTAL"), doCtrc(1, "VALOR_TOTAL"));
     EXPECT_EQ(doCtrc(2, "CHAVE_ACESSO_CTE_COMPLEMENTADO"), "");

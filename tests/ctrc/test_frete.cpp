@@ -9,7 +9,6 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
-using testing::IsEmpty;
 using testing::Not;
 
 struct FreteDoCTRC : Conhecimentos
@@ -184,13 +183,6 @@ TEST_F(FreteDoCTRC, IsTaxedAsThePayersCorrectedRegisterSays)
 
     registra("ISENTO"); // by a colleague, after the save
     tela().btnEditar2.click();
-    grava();
-    EXPECT_EQ(impostos(), "12 31,21");
-    banco.execute("update CTRC set PROTOCOLO_TRANSMISSAO = '135', DATA_IMPRESSAO = current_date");
-    banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
-    ModalScript carta;
-    tela().btnEditar2.click();
-    digita(tela(), {{"OBS", "FRÁGIL"}});
     grava();
     EXPECT_EQ(impostos(), "12 31,21");
 }

@@ -5,8 +5,6 @@
 #include "operations/dispatch/CadMinuta.h"
 #include "pricing/CadCotacao.h"
 
-#include <QTest>
-
 namespace {
 
 Money m(const char *text) { return *Money::fromText(text); }

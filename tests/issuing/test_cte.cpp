@@ -98,7 +98,7 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
           {"CHAVE_ANULACAO", doCliente},
           {"TOMADOR_SERVICO", "EXPEDIDOR"},
           {"COD_CLIENTE_REDESPACHO", boaSerra},
-          {"ANULAR_TOMADOR", "REDESPACHO"}}, // as bills of before call him
+          {"ANULAR_TOMADOR", "REDESPACHO"}}, // his other name
          "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", nosso},
           {"ANULAR_DATA", QDate(2023, 5, 2)}},

@@ -10,14 +10,8 @@ public:
     static constexpr auto joaquim = "90030040051", celia = "90040050050";
     static constexpr auto Sim = Message::Answer::Yes, Nao = Message::Answer::No;
 
-    QStringList scripts; // what is told to the other branches besides the windows' own rows
-
     Carregamento()
     {
-        dados.script.beforeExecute.push_back([this](const QString &sql) {
-            scripts << sql;
-            return std::function<void()>();
-        });
         for (int numero : {1, 2, 3, 4}) novoCtrc(numero, {{"PROTOCOLO_TRANSMISSAO", numero < 4 ? "135" : QVariant()}});
     }
 

@@ -210,7 +210,6 @@ TEST_F(Coletas, OneForTomorrowIsNotRefusedForItsOwnDateOnceItHasADestination)
     disse.answer(Answer::Yes);
     ASSERT_TRUE(tela.BtGravarClick());
 
-    modal.then<TfrmResumoColeta>([](auto &resumo) { resumo.BtGravar.click(); });
     nova(tela); // but now there is a later one than today's, and no number is spent on the next
     tela.btnDestinatariosIncluirClick();
     EXPECT_TRUE(disse.last().startsWith("A data da coleta não pode ser menor"));

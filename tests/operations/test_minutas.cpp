@@ -20,9 +20,7 @@ namespace {
 
 using Answer = Message::Answer;
 using testing::ElementsAre;
-using testing::EndsWith;
 using testing::IsEmpty;
-using testing::StartsWith;
 
 struct Despacho : Programa
 {

@@ -9,12 +9,9 @@
 #include "pricing/Cubagem.h"
 #include "pricing/MercadoriaEspecificas.h"
 
-#include <QTest>
-
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 struct Quotes : Programa
 {
@@ -404,7 +401,6 @@ TEST_F(Quotes, KnowsTheCustomerAsHisRegisterStandsNow)
     banco.execute("update TABELA_COMPOSICAO set COD_TABELA = 7");
     TfrmCadCotacao form;
     fill(form);
-    disse.answer(Message::Answer::Yes);
     form.BtCancelar.click();
     banco.execute("update CLIENTE set COD_TABELA = 7, INSCRICAO = 'ISENTO'");
     fill(form);

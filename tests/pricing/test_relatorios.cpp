@@ -200,6 +200,16 @@ TEST_F(RateSheets, EachIncreaseRaisesWhatIsChosenForIt)
     EXPECT_EQ(values(), "14.9314 24.2000 3.9930 77.0000");
 }
 
+TEST_F(RateSheets, ChosenTablesGoBeforeAllOfThem)
+{
+    const auto form = adjustment(0, "10");
+    parte<NumberEdit>(*form, "edtNumTabela").setValue(1);
+    parte<Button>(*form, "btnIncluiTabela").click();
+    parte<CheckBox>(*form, "cbxTodasTabelas").setChecked(true);
+    confirm(*form);
+    EXPECT_EQ(values(), "13.5740 22.0000 3.3000 77.0000");
+}
+
 TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
 {
     banco.execute("update TABELA_COMPOSICAO set FLAG = 'E', VALOR = 12 where COD_TABELA_COMPOSICAO = 3");

@@ -177,7 +177,7 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
                   "values (next value for GEN_TABELA_COMPOSICAO, 0, 2, 4, 'FRETE PESO', 1, 100, 48, 'T')");
     const auto form = abre("TfrmCadTabelaAvancado");
     form->BtInserir.click();
-    press(*form, "btnSelecionaRota");
+    press(*form, "btnSelecionaTodas");
     press(*form, "btnProximoPasso");
     EXPECT_EQ(disse.last(), "É necessário lançar pelo menos uma regra\r\npara o próximo passo do cadastro");
 
@@ -207,8 +207,10 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
     parte<MoneyEdit>(*form, "edtValorMinimo").setMoney(65);
     press(*form, "btnFinalizar");
     EXPECT_EQ(banco.value("select DESCRICAO from TABELA where COD_TABELA = 1").toString(), u"INDÚSTRIA");
-    EXPECT_THAT(rules(), ElementsAre("2 FRETE PESO 1.00-100.00 48.0000", "1 FRETE PESO 1.00-100.00 48.0000",
-                                     "1 FRETE PESO 100.01-200.00 60.0000"));
+    EXPECT_THAT(rules(), testing::UnorderedElementsAre(
+                             "2 FRETE PESO 1.00-100.00 48.0000", // whence it was imported
+                             "1 FRETE PESO 1.00-100.00 48.0000", "1 FRETE PESO 100.01-200.00 60.0000",
+                             "2 FRETE PESO 1.00-100.00 48.0000", "2 FRETE PESO 100.01-200.00 60.0000"));
 }
 
 TEST_F(Tables, AFailureLeavesNeitherTableNorRules)

@@ -12,7 +12,6 @@
 #include "ui/files.h"
 
 using testing::HasSubstr;
-using testing::Not;
 using enum Message::Answer;
 
 namespace {

@@ -5,8 +5,6 @@
 #include "operations/deliveries/CadSaidaEntrega.h"
 #include "operations/deliveries/EntregasPorMotorista.h"
 
-#include <QTest>
-
 using testing::AllOf;
 using testing::HasSubstr;
 
@@ -66,7 +64,6 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     EXPECT_EQ(controles(), "1>1 2>1");
 
     saida.Localiza("COD_ENTREGAS_SAIDA", 1);
-    disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(saida.BtExcluirClick()) << "nobody would know with whom the goods are";
     EXPECT_EQ(controles(), "1>1 2>1");
 }
@@ -88,6 +85,11 @@ TEST_F(Entregas, AControlThatAColleagueLoadsWhileItsDeletionIsAskedStays)
 
 TEST_F(Entregas, TheDriverKeepsHisLastVehicleAndWhatOthersChanged)
 {
+    QStringList scripts; // for the other branches
+    dados.script.beforeExecute.push_back([&scripts](const QString &sql) {
+        scripts << sql;
+        return std::function<void()>();
+    });
     banco.execute("update MOTORISTA set TELE1 = '1933334444'");
     sai(celia, {1}, "JQS2B04");
     EXPECT_EQ(lista("select TELE1 || ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"),

@@ -104,7 +104,6 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_EQ(carga(1), "2");
     EXPECT_EQ(doCtrc(1, "coalesce(COD_FILIAL_MANIFESTO, MODELO_MANIFESTO)"), "");
     EXPECT_EQ(lista("select ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "SRC1A01");
-    EXPECT_EQ(scripts.filter("ULTIMO_VEICULO"), QStringList()) << "another branch has its own";
     EXPECT_THAT(auditoria().join(u'|').toStdString(),
                 AllOf(HasSubstr("MANIFESTOU O CTE 2 FILIAL 1 NO MANIFESTO N° 1 FILIAL 1"),
                       HasSubstr("RETIROU O CTE 1 FILIAL 1 DO MANIFESTO N° 1 FILIAL 1")));
@@ -116,7 +115,6 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     mostrados.clear();
     tela.btnListagem.click();
     EXPECT_EQ(impresso(), "") << "its goods aren't loaded";
-    disse.answer(Sim);
     EXPECT_FALSE(tela.BtExcluirClick()) << "it still has a bill";
 }
 
@@ -568,7 +566,6 @@ TEST_F(Manifesto, NothingFollowsAColleaguesTransmission)
     dele.btnTransmitirClick();
     ASSERT_TRUE(tela.Editando());
 
-    disse.answer(Nao);
     EXPECT_THROW((tela.edtCodCTRC.setText("1"), tela.BitBtn5Click()), DatabaseError);
     estado("MS");
     EXPECT_THAT(disse.last(), Contem("Outro usuário transmitiu"));

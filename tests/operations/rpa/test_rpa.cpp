@@ -6,8 +6,6 @@
 #include "operations/rpa/CadRPA.h"
 #include "operations/rpa/Retencao.h"
 
-#include <QTest>
-
 namespace {
 
 using testing::AllOf;
