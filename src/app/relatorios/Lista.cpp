@@ -27,8 +27,8 @@ const Lista::Operador operators[] = {
     {"é o escolhido ao imprimir", Modelos::clienteEscolhido.data(), "c"},
 };
 
-// A tick that was never touched is null: it is none, too. Lists were once written without those.
-const QString unticked = QStringLiteral("is distinct from 'T'"), untickedOnce = QStringLiteral("= 'F'");
+// A tick that was never touched is null: it is none, too.
+const QString unticked = QStringLiteral("is distinct from 'T'"), isF = QStringLiteral("= 'F'");
 
 bool takesDays(const Lista::Operador &operation)
 {
@@ -65,7 +65,7 @@ QString test(const Column &column, const Lista::Condicao &condition)
 {
     QString sql = QString::fromUtf8(condition.operador->sql);
     if (condition.operador->pedeValor()) sql.replace(u'%', literal(column, condition));
-    return column.flag && sql == untickedOnce ? unticked : sql;
+    return column.flag && sql == isF ? unticked : sql;
 }
 
 // As a person types it. Nothing for what is no plain value.
@@ -242,7 +242,6 @@ public:
     }
 
     Lista list;
-    QStringList once; // conditions that are written otherwise today
 
 private:
     QString path(const QString &column) const
@@ -256,8 +255,7 @@ private:
         QString test = text.section(u' ', 1);
         const Column *known = Lista::coluna(m_dictionary, list.tabela, column);
         if (!known) return;
-        if (known->flag && test == untickedOnce) once << text;
-        if (known->flag && test == unticked) test = untickedOnce;
+        if (known->flag && test == unticked) test = isF;
         for (const Lista::Operador &operation : operators) {
             const QString sql = QString::fromUtf8(operation.sql);
             const QString before = sql.section(u'%', 0, 0), after = sql.section(u'%', 1);
@@ -282,9 +280,7 @@ std::optional<Lista> Lista::le(const QString &sql, const Dicionario &dicionario)
     if (parts.from.isEmpty() || !parts.before.isEmpty() || !parts.limit.isEmpty() || !parts.group.isEmpty()) return {};
     try {
         const Reader reader(parts, dicionario);
-        QString today = sql.simplified();
-        for (const QString &text : reader.once) today.replace(text, text.section(u' ', 0, 0) + u' ' + unticked);
-        if (reader.list.sql(dicionario).simplified() == today) return reader.list;
+        if (reader.list.sql(dicionario).simplified() == sql.simplified()) return reader.list;
     } catch (const DatabaseError &) { // leads to tables that there are not
     }
     return {};

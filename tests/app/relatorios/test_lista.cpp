@@ -83,12 +83,12 @@ TEST_F(Relatorios, ATickThatWasNeverTouchedIsNone)
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (900, 1, null)");
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (901, 1, 'F')");
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL, CANCELADO) values (902, 1, 'T')");
-    // As lists were written once: they come back as lists, and right.
-    const std::optional<Lista> list = Lista::le("select CTRC.CODIGO from CTRC where CTRC.CANCELADO = 'F'\n"
-                                                "and CTRC.CIF_FOB is null order by CTRC.CODIGO", dictionary);
-    ASSERT_TRUE(list);
-    EXPECT_EQ(list->condicoes.front().valor, u"Não"_qs);
-    EXPECT_EQ(banco.value("select list(CODIGO) from (" + list->sql(dictionary) + ")"), "900,901");
+    const Dicionario::Tabela *owner = nullptr;
+    const Column *cancelled = Lista::coluna(dictionary, "CTRC", "CANCELADO", &owner);
+    Lista list{.tabela = "CTRC"};
+    list.inclui("CODIGO");
+    list.condicoes.push_back({"CANCELADO", operador(*cancelled, *owner, "é igual a"), "Não"});
+    EXPECT_EQ(banco.value("select list(CODIGO) from (" + list.sql(dictionary) + ")"), "900,901");
 }
 
 // Whatever a clerk ticks, the server has to understand.
