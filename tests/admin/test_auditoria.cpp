@@ -5,9 +5,6 @@
 
 namespace {
 
-using testing::ElementsAre;
-using testing::IsEmpty;
-
 struct Trail : Programa
 {
     std::unique_ptr<TfrmTelaComum> form;

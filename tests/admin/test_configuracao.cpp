@@ -1,6 +1,6 @@
 #include "../app/programa.h"
+#include "marcas.h"
 
-#include "admin/Configuracao.h"
 #include "app/principal/Principal.h"
 #include "base/clock.h"
 #include "base/secret.h"
@@ -177,24 +177,8 @@ TEST_F(Configuracao, TheSystemIsNotOpenedInAnInactiveBranch)
     EXPECT_EQ(guardado("COD_FILIAL"), "1");
 }
 
-// Such a list is read when it comes into sight.
-DataSet &lista(TfrmConfiguracao &form, const char *nome)
-{
-    form.show();
-    auto &grid = *form.findChild<Grid *>(nome);
-    grid.focus();
-    return *grid.model().dataset();
-}
-
 TEST_F(Configuracao, WhatIsTickedMayBeChanged)
 {
-    const auto tick = [](TfrmConfiguracao &form, const char *grid, const char *key) {
-        DataSet &rows = lista(form, grid);
-        ASSERT_TRUE(rows.locate("CHAVE", key));
-        rows.edit();
-        rows.setFlag("MARCADO", !rows.flag("MARCADO"));
-        rows.post();
-    };
     const auto listed = [&](const char *what) { return banco.value(QString("select count(*) from ") + what).toInt(); };
     TfrmConfiguracao form;
     tick(form, "grdCamposCtrc", "OBS");
@@ -210,23 +194,19 @@ TEST_F(Configuracao, WhatIsTickedMayBeChanged)
 // Elsewhere a row can't arrive without those that it names, and an invoice without its bills is none.
 TEST_F(Configuracao, ATickedRegisterTakesAlongWhatItRefersToAndItsParts)
 {
-    const auto tick = [](const char *table, const char *is = "T") {
+    const auto share = [](const char *table) {
         TfrmConfiguracao form;
-        DataSet &rows = lista(form, "grdTabelas");
-        ASSERT_TRUE(rows.locate("CHAVE", table));
-        rows.edit();
-        rows.set("MARCADO", is);
-        rows.post();
+        tick(form, "grdTabelas", table);
         form.BtGravar.click();
     };
     const auto isTicked = [this](const char *table) { return dados.qrTabelasExportacao.locate("NOME_TABELA", table); };
-    tick("ATENDIMENTO_CLIENTE");
+    share("ATENDIMENTO_CLIENTE");
     for (const char *table : {"CLIENTE", "GRUPO_FATURAMENTO", "USUARIO", "FILIAL"})
         EXPECT_TRUE(isTicked(table)) << table;
     for (const char *table : {"DUPLICATA", "UCTABRIGHTS"}) EXPECT_FALSE(isTicked(table)) << table;
-    tick("CLIENTE", "F");
+    share("CLIENTE"); // no more: its calls need it
     EXPECT_TRUE(isTicked("CLIENTE"));
-    tick("DUPLICATA");
+    share("DUPLICATA");
     for (const char *table : {"DUPLICATA_ITENS", "CTRC", "CTRC_COMPOSICAO", "NOTAS_FISCAIS_CTRC", "TABELA_COMPOSICAO",
                               "ENTREGAS_ENTREGUES_ITENS"})
         EXPECT_TRUE(isTicked(table)) << table;

@@ -2,7 +2,6 @@
 #include "../dfe/autoridade.h"
 
 #include "app/forms/TelaComum.h"
-#include "base/clock.h"
 
 namespace {
 

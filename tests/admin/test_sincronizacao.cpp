@@ -1,7 +1,7 @@
 // The branches exchange their changes; and the SQL console.
 #include "filiais.h"
+#include "marcas.h"
 
-#include "admin/Configuracao.h"
 #include "admin/sync/Pendencias.h"
 #include "app/BancosDasFiliais.h"
 #include "app/Registros.h"
@@ -149,20 +149,25 @@ struct Regra : Filiais
         for (int filial = 1; filial <= 3; ++filial) valores << de(filial).value(sql).toString();
         return valores;
     }
-    static void tick(const char *list, const char *key) // in the settings, or out
+    static void marca(const char *lista, const char *chave)
     {
         TfrmConfiguracao form;
-        form.show();
-        auto &grid = *form.findChild<Grid *>(list);
-        grid.focus();
-        DataSet &rows = *grid.model().dataset();
-        ASSERT_TRUE(rows.locate("CHAVE", key));
-        rows.edit();
-        rows.setFlag("MARCADO", !rows.flag("MARCADO"));
-        rows.post();
+        tick(form, lista, chave);
         form.BtGravar.click();
     }
+    // A product is counted wherever it comes in.
+    static void produto(int quantos)
+    {
+        Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, :quantos)",
+                              {{"quantos", quantos}});
+    }
+    static void entram(int quantos)
+    {
+        Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + :quantos "
+                              "where COD_PRODUTO = 1", {{"quantos", quantos}});
+    }
     const QString telefones = "select list(TELEFONE1 || '/' || coalesce(TELEFONE2, '')) from CLIENTE";
+    const QString estoque = "select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE";
 };
 
 TEST_F(Regra, TheSameCustomerRegisteredTwiceBecomesOneAndTheOtherValuesAreListed)
@@ -343,14 +348,14 @@ TEST_F(Regra, AnAmountTypedWhileAnotherBranchCountsEndsEqual)
         Dados->script.execute(
             QStringLiteral("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = %1 where COD_PRODUTO = 1").arg(valor));
     };
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    produto(100);
     for (const int digita : {1, 2}) {
         todasSincronizam();
         muda(digita, "50");
         muda(digita + 1, "ESTOQUE_ATUAL + 3");
         for (const int filial : {2, 3, 1}) em(filial), sincroniza();
         todasSincronizam();
-        EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "53"));
+        EXPECT_EQ(emTodas(estoque), QStringList(3, "53"));
     }
 }
 
@@ -652,17 +657,16 @@ TEST_F(Regra, NoTwoBranchesGiveOneKeyWhateverTheTableAndInWhoseName)
 
 TEST_F(Regra, WhatMayBeCorrectedIsTickedAndTakenOutEverywhere)
 {
-    const auto tick = [](const char *key) { Regra::tick("grdCamposDuplicata", key); };
     const QString fields = "select list(NOME_CAMPO) from (select NOME_CAMPO from DUPLICATA_CAMPOS_ALTERACAO "
                            "where NOME_CAMPO not in ('TELEFONE', 'IDENTIFICADOR') order by 1)";
     em(2);
-    tick("VALOR");
+    marca("grdCamposDuplicata", "VALOR");
     em(3);
-    tick("DESCONTO");
+    marca("grdCamposDuplicata", "DESCONTO");
     todasSincronizam();
     EXPECT_EQ(emTodas(fields), QStringList(3, "DESCONTO,VALOR"));
     em(2);
-    tick("VALOR");
+    marca("grdCamposDuplicata", "VALOR");
     todasSincronizam();
     EXPECT_EQ(emTodas(fields), QStringList(3, "DESCONTO"));
 }
@@ -721,7 +725,7 @@ TEST_F(Regra, OfWhatAKilledProgramWasSavingNobodyHears)
 {
     cadastra("VENDAS");
     cadastra("OFICINA");
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    produto(100);
     todasSincronizam();
     em(1);
     for (const char *comandos :
@@ -745,13 +749,13 @@ TEST_F(Regra, OfWhatAKilledProgramWasSavingNobodyHears)
     const QString antes = banco.value(setores).toString();
     todasSincronizam();
     EXPECT_EQ(emTodas(setores), QStringList(3, antes));
-    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "100"));
+    EXPECT_EQ(emTodas(estoque), QStringList(3, "100"));
     EXPECT_THAT(pendencias(1) + pendencias(2), IsEmpty());
 }
 
 TEST_F(Regra, WhatAColleagueIsJustSavingGoesWithTheNextExchange)
 {
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    produto(100);
     todasSincronizam();
     em(1);
     const QString entrada = "update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3 where COD_PRODUTO = 1";
@@ -767,17 +771,13 @@ TEST_F(Regra, WhatAColleagueIsJustSavingGoesWithTheNextExchange)
     QObject::disconnect(ouve);
     EXPECT_TRUE(enquanto);
     todasSincronizam();
-    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "103"));
+    EXPECT_EQ(emTodas(estoque), QStringList(3, "103"));
 }
 
 TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
 {
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    produto(100);
     todasSincronizam();
-    const auto entram = [&](int quantos) {
-        Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = coalesce(ESTOQUE_ATUAL, 0) + :quantos "
-                             "where COD_PRODUTO = 1", {{"quantos", quantos}});
-    };
     int total = 100;
     for (const int filial : {2, 1})
         for (const bool comAuxiliar : {false, true}) {
@@ -789,7 +789,7 @@ TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
             restaura(filial, comAuxiliar);
             todasSincronizam();
             total += 8;
-            EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"),
+            EXPECT_EQ(emTodas(estoque),
                       QStringList(3, QString::number(total))) << filial << comAuxiliar;
         }
 }
@@ -809,7 +809,7 @@ TEST_F(Regra, ARestoredRowIsAsItWasAfterItsLastChange)
     todasSincronizam();
     restaura(1, false);
     todasSincronizam();
-    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "53"));
+    EXPECT_EQ(emTodas(estoque), QStringList(3, "53"));
     EXPECT_EQ(emTodas("select SOLICITANTE || cast(PESO as integer) from COLETAS"), QStringList(3, "ANA0"));
 }
 
@@ -910,29 +910,27 @@ TEST_F(Regra, AFileWhoseTransferBreaksOffWaitsForTheNextExchange)
 
 TEST_F(Regra, ABranchThatBeginsAsACopyCountsOnce)
 {
-    const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    produto(100);
     sincroniza();
-    entram();
+    entram(3);
     sincroniza();
     fecha(1);
     fecha(3);
     copia(banco.folder(), de(3).folder(), false);
     prepara(3);
     em(1);
-    entram();
+    entram(3);
     todasSincronizam();
-    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "106"));
+    EXPECT_EQ(emTodas(estoque), QStringList(3, "106"));
 }
 
 // In the middle of the day, and with its diary.
 TEST_F(Regra, ABranchThatBeginsAsAWholeCopyKnowsWhatItHas)
 {
-    const auto entram = [] { Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + 3"); };
-    Dados->script.execute("insert into PRODUTO_ESTOQUE (COD_PRODUTO, ESTOQUE_ATUAL) values (1, 100)");
+    produto(100);
     todasSincronizam();
     em(1);
-    entram();
+    entram(3);
     cadastra("ANTES");
     fecha(1);
     fecha(3);
@@ -942,10 +940,10 @@ TEST_F(Regra, ABranchThatBeginsAsAWholeCopyKnowsWhatItHas)
     cadastra("DA 3");
     sincroniza();
     em(1);
-    entram();
+    entram(3);
     EXPECT_THAT(sincroniza(), Not(HasSubstr("Falta um arquivo")));
     todasSincronizam();
-    EXPECT_EQ(emTodas("select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE"), QStringList(3, "106"));
+    EXPECT_EQ(emTodas(estoque), QStringList(3, "106"));
     EXPECT_EQ(emTodas("select count(*) from SETOR where DESCRICAO in ('ANTES', 'DA 3')"), QStringList(3, "2"));
     EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
 }
@@ -1043,7 +1041,7 @@ TEST_F(Regra, WhereNothingIsTickedNothingComesIn)
     em(2);
     EXPECT_THAT(sincroniza(), HasSubstr("Marque em \"Configurar Exportação\""));
     EXPECT_EQ(de(2).value("select list(DESCRICAO) from SETOR"), "DA 2");
-    tick("grdTabelas", "SETOR");
+    marca("grdTabelas", "SETOR");
     todasSincronizam(); // both have one code, and the list says what it was here
     EXPECT_EQ(emTodas("select list(DESCRICAO) from SETOR"), QStringList(3, "DA 1"));
     EXPECT_THAT(pendencias(2), ElementsAre(AllOf(Contem("'DA 2'"), Contem("cadastre-o de novo"))));

@@ -200,7 +200,7 @@ TEST_F(Inicio, UnderMaintenanceOnlyAnAccessCodeLetsOneIn)
     };
     const QString code = Settings::text("manutencao.codigo"), startCode = Settings::text("manutencao.codigo_inicio");
     const struct { QString typed; bool enters; } cases[] = {
-        {"", false}, {"1", false}, {code + '0', false}, {code, true}, {startCode, true}};
+        {"", false}, {"1", false}, {code + '0', false}, {code + "0\b", false}, {code, true}, {startCode, true}};
     for (const auto &c : cases) {
         type(c.typed);
         TDados dados;

@@ -14,7 +14,6 @@
 
 #include <QMenu>
 #include <QTest>
-#include <QWindow>
 
 class Principal : public Programa
 {
@@ -29,6 +28,12 @@ protected:
         dados.SelecionaFilialConfigurada();
     }
     void muda(const char *set) { banco.execute(QStringLiteral("update CONFIGURACAO set ") + set); }
+    static void entra(TfrmSenha &login)
+    {
+        login.edtUsuario.setText("maria");
+        login.edtSenha.setText("abc");
+        login.btnLogar.click();
+    }
 };
 
 TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
@@ -133,11 +138,7 @@ TEST_F(Principal, WhoLogsInBeginsInHisOwnBranch)
     const auto branchOf = [&](int user) {
         banco.execute("update USUARIO set COD_FILIAL = :filial where LOGIN = 'MARIA'", {{"filial", user}});
         disse.answer(Message::Answer::Ok);
-        telas.then<TfrmSenha>([](auto &login) {
-            login.edtUsuario.setText("maria");
-            login.edtSenha.setText("abc");
-            login.btnLogar.click();
-        });
+        telas.then<TfrmSenha>(entra);
         window.TrocaUsuario();
         return dados.qrFilial.integer("COD_FILIAL");
     };
@@ -202,11 +203,7 @@ TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
     dados.UserControl1
         ->GravaDireitos(201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});
     TfrmPrincipal window;
-    telas.then<TfrmSenha>([](auto &login) {
-        login.edtUsuario.setText("maria");
-        login.edtSenha.setText("abc");
-        login.btnLogar.click();
-    });
+    telas.then<TfrmSenha>(entra);
     ASSERT_TRUE(window.StartLogin());
     const struct { const char *entry; bool usable; } cases[] = {
         {"Cadastro.Usuarios.Cadastro", true},
@@ -216,8 +213,6 @@ TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
     for (const auto &c : cases) EXPECT_EQ(window.findChild<QAction *>(c.entry)->isEnabled(), c.usable) << c.entry;
     EXPECT_FALSE(window.findChild<QWidget *>("btnCliente")->isEnabled());
 }
-
-// ---- Backup -------------------------------------------------------------------------------------------------------
 
 TEST_F(Principal, TheKeyboardReachesTheRibbon)
 {
@@ -230,6 +225,8 @@ TEST_F(Principal, TheKeyboardReachesTheRibbon)
     QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("portal"));
 }
+
+// ---- Backup -------------------------------------------------------------------------------------------------------
 
 TEST_F(Principal, ABackupIsNotedOnlyWhenItsCopyStands)
 {
@@ -339,4 +336,3 @@ TEST_F(Principal, AMessageReachesEveryStation)
     EXPECT_EQ(received()->mmoMensagem.text(), "Reunião às 15h");
     while (auto *form = received()) form->BtCancelar.click();
 }
-

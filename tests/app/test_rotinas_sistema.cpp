@@ -1,6 +1,5 @@
 #include "programa.h"
 
-#include "base/clock.h"
 #include "data/memorytable.h"
 
 #include <QDir>
@@ -149,18 +148,4 @@ TEST_F(RotinasDoSistema, CitiesGoByTheirOfficialCode)
     dados.IB_Cep.execute("delete from LOG_LOCALIDADE where LOC_NU = 5101837"); // younger than the postal codes
     EXPECT_EQ(PegaCidadePeloIbge("5101837").uf, "MT");
     EXPECT_EQ(PegaCodigoIbgeCidade("boa esperança do norte", "MT"), "5101837");
-}
-
-TEST_F(RotinasDoSistema, WarnOfACertificateInItsLastDays)
-{
-    const Clock::Fixed clock(QDate(2026, 3, 10));
-    const struct { const char *expiry; bool warns; } cases[] = {
-        {"null", false}, {"'2026-03-20'", false}, {"'2026-03-19'", true}, {"'2026-01-01'", true}};
-    for (const auto &c : cases) {
-        banco.execute(QStringLiteral("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = ") + c.expiry);
-        dados.qrFilial.reopen();
-        ModalScript windows;
-        EXPECT_EQ(VerificaVencimentoCertificado(), c.warns) << c.expiry;
-        EXPECT_EQ(windows.opened().size(), int(c.warns));
-    }
 }

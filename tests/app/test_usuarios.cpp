@@ -8,7 +8,6 @@
 #include "app/usuarios/Direitos.h"
 #include "app/usuarios/DireitosExtras.h"
 #include "app/usuarios/SenhaMestre.h"
-#include "base/clock.h"
 #include "base/secret.h"
 
 #include <QTest>
@@ -405,7 +404,6 @@ TEST_F(Usuarios, AProfileInUseStays)
     banco.execute("update USUARIO set UCPROFILE = 900 where LOGIN = 'JOAO'");
     const auto form = abre("TfrmCadPerfilUsuario");
     form->TbPrincipal.locate("COD_USUARIO", 900);
-    disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(form->BtExcluirClick());
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
 }
@@ -461,7 +459,7 @@ TEST_F(Usuarios, TypeAFreshCodeBeforeASensitiveStep)
     EXPECT_EQ(disse.last(), "Os Caracteres não conferem");
     EXPECT_NE(form.lblCaptcha.text(), first);
     EXPECT_TRUE(form.edtCapcha.isEmpty());
-    form.edtCapcha.setText(form.lblCaptcha.text());
+    QTest::keyClicks(&form.edtCapcha, form.lblCaptcha.text().toLower());
     form.BtGravar.click();
     EXPECT_EQ(form.result(), QDialog::Accepted);
 }

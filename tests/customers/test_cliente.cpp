@@ -183,31 +183,23 @@ TEST_F(Clientes, WhoIsRegisteredAlreadyIsShownInstead)
 {
     cadastra("11444777000161");
     const QString codigo = cadastra();
-    disse.clear();
-    TfrmCadCliente form;
-    form.OutraTela = true;
-    form.BtInserirClick();
-    telas.then<TfrmCadCliente>([](auto &form) {
+    const auto digitaCnpj = [](TfrmCadCliente &form) {
         form.edtCnpj.setValue("11222333000181");
         form.edtCnpjExit();
-    });
-    EXPECT_EQ(form.exec(), QDialog::Accepted);
-    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
-    EXPECT_FALSE(form.Editando());
-    EXPECT_THAT(disse.texts(), IsEmpty());
-}
-
-// The caller says his name first, and a wrong number may be another customer's.
-TEST_F(Clientes, WhoTurnsOutToBeRegisteredIsShown)
-{
-    const QString codigo = cadastra();
-    disse.clear();
-    TfrmCadCliente form;
-    form.BtInserir.click();
-    form.edtCnpj.setValue("11222333000181");
-    form.edtCnpjExit();
-    EXPECT_FALSE(form.Editando());
-    EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
+    };
+    for (const bool outraTela : {false, true}) {
+        TfrmCadCliente form;
+        form.OutraTela = outraTela;
+        form.BtInserirClick();
+        if (outraTela) {
+            telas.then<TfrmCadCliente>(digitaCnpj);
+            EXPECT_EQ(form.exec(), QDialog::Accepted);
+        } else {
+            digitaCnpj(form);
+        }
+        EXPECT_EQ(form.TbPrincipal.string("COD_CLIENTE"), codigo);
+        EXPECT_FALSE(form.Editando());
+    }
     EXPECT_THAT(disse.texts(), IsEmpty());
 }
 

@@ -8,7 +8,6 @@
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 struct Digitando : Clientes
 {
@@ -58,14 +57,6 @@ TEST_F(Digitando, APostalCodeBringsTheAddressThatHasNoStreetYet)
 
 TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
 {
-    const auto passa = [this] {
-        const QString antes = endereco();
-        form.entrega.edtCep.focus();
-        QCoreApplication::processEvents();
-        QTest::keyClick(&form.entrega.edtCep, Qt::Key_Return);
-        QCoreApplication::processEvents();
-        EXPECT_EQ(endereco(), antes);
-    };
     form.BtCancelar.click();
     cadastra();
     banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01310100', ENDERECO_ENTREGA_LOGRADOURO = ' ', "
@@ -73,7 +64,12 @@ TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
     form.TbPrincipal.reopen();
     form.BtEditar.click();
     form.btnEditar2.click();
-    passa();
+    const QString antes = endereco();
+    form.entrega.edtCep.focus();
+    QCoreApplication::processEvents();
+    QTest::keyClick(&form.entrega.edtCep, Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(endereco(), antes);
     digita(form.entrega.edtCep, "01310100");
     EXPECT_TRUE(endereco().startsWith("AVENIDA PAULISTA|")) << endereco().toStdString();
 }

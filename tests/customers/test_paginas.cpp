@@ -1,5 +1,4 @@
 // What the customer window lists of a customer, and the seller's view of them.
-#include "../app/programa.h"
 #include "clientes.h"
 
 #include "app/forms/ModeloPesquisa.h"

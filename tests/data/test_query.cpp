@@ -149,6 +149,9 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"CODIGO", "99", Equals, {99}},
         {"CODIGO", "991", Contains, {991}},
         {"CODIGO", "000.991", StartsWith, {991}}, // as some lists show it
+        {"CODIGO", "000.000.077", Contains, {77}},
+        {"CODIGO", "077", Contains, {77}},
+        {"CODIGO", "00", Contains, {100, 200, 300, 400, 500, 600, 700, 800, 900, 1000}},
         {"CODIGO", "abc", Equals, {}},
         {"CODIGO", "abc", StartsWith, {}},
         {"VALOR", "1,25", Equals, {5}},
@@ -169,6 +172,10 @@ TEST_F(People, SearchFindsWhatTheUserMeans)
         {"DIA", "0501", StartsWith, {4, 369, 734}}, // as one types in the fields for dates
         {"DIA", "05012026", StartsWith, {4}},
         {"DIA", "050126", Equals, {4}},
+        {"DIA", "08.01.2026", StartsWith, {7}},
+        {"DIA", "8-1-2026", Equals, {7}},
+        {"DIA", "08 01 26", Equals, {7}},
+        {"DIA", "2026-01-08", Equals, {7}},
         {"DIA", "4711", StartsWith, {}},
         {"DIA", "pessoa", Contains, {}},
         {"CIDADE_NOME", "cidade 0", Equals, {10, 20, 30}}, // named as in the list, not as in the table
@@ -511,7 +518,7 @@ TEST_F(People, CancelAfterARollbackLeavesTheNextOwnerOfTheNumberAlone)
 
 TEST_F(People, OpenRowsAreReadAgainAfterATransaction)
 {
-    Query sum(database.connection), parameters(database.connection);
+    Query sum(database.connection);
     sum.select("select count(*) N from PESSOA").open();
     query.open();
     query.locate("CODIGO", 10);
@@ -830,16 +837,6 @@ TEST_F(People, ADocumentIsFoundAsTheListShowsIt)
     database.execute("update PESSOA set NOME = 'Bárbara d''Oeste' where CODIGO = 7");
     query.column("NOME").digits = Column::Digits::AsTyped;
     EXPECT_THAT(codesFor("NOME", "barbara d’oeste", Query::Search::StartsWith), ElementsAre(7));
-}
-
-TEST_F(People, ANumberAndADayAreFoundAsPapersAndClerksWriteThem)
-{
-    EXPECT_THAT(codesFor("CODIGO", "000.000.077", Query::Search::Contains), ElementsAre(77));
-    EXPECT_THAT(codesFor("CODIGO", "077", Query::Search::Contains), ElementsAre(77));
-    EXPECT_EQ(codesFor("CODIGO", "00", Query::Search::Contains).size(), 10u) << "100 to 1000";
-    for (const char *day : {"08.01.2026", "8-1-2026", "08 01 26", "2026-01-08"})
-        EXPECT_THAT(codesFor("DIA", day, Query::Search::Equals), ElementsAre(7)) << day;
-    EXPECT_THAT(codesFor("DIA", "08.01.2026", Query::Search::StartsWith), ElementsAre(7));
 }
 
 TEST_F(People, ANewRowShowsTheDefaultsOfItsTable)

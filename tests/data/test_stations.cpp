@@ -11,8 +11,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QThread>
-
 #include <array>
 #include <csignal>
 

@@ -3,7 +3,6 @@
 #include "../data/testserver.h"
 #include "base/clock.h"
 #include "base/paths.h"
-#include "data/backup.h"
 #include "db/statistics.h"
 #include "db/upgrade.h"
 #include "folders.h"

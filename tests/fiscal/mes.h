@@ -168,8 +168,6 @@ public:
                       {"VALOR_TOTAL_NF", "200"},
                       {"VALOR_OUTROS", "200"},
                       {"MODALIDADE_FRETE", "F"}});
-        disse.answer(Message::Answer::No);
         ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-        disse.clear();
     }
 };

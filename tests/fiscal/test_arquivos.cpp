@@ -84,6 +84,10 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
                             Contem("|LT|50,00|5,00|")));
     EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Contem("|ABC1234|500,00|")));
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
+
+    banco.execute("update FILIAL set COD_UF = 31"); // Minas has a code of its own for what is to be paid
+    dados.qrFilial.reopen();
+    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|E116|"), ElementsAre(Contem("|1206|")));
 }
 
 TEST_F(Arquivos, SpedDeclaresWhatWasBoughtFromAPrivatePersonAsTheCarriersOwnNfe)

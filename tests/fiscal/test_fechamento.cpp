@@ -59,7 +59,6 @@ struct Fechamento : Conhecimentos
         notas.BtInserir.click();
         digita(notas, {{"NUMERO_NOTA", "900"}, {"MODELO", "08"}, {"COD_TIPO_DOCUMENTO", 2}, {"CFOP_ENTRADA", 1351},
                        {"FORNECEDOR", posto}, {"VALOR_TOTAL_NF", "200"}});
-        disse.answer(No);
         ASSERT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
     }
 
@@ -160,7 +159,7 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
     EXPECT_ANY_THROW(emite(2));
     preenche(3);
     grava();
-    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = ''"); // as it came from an older program
+    banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = ''");
     for (const char *janela : {"TfrmSPEDFiscal", "TfrmGeraSintegra"}) {
         arquivo(janela);
         EXPECT_EQ(pendencias, "CT-e sem autorização da SEFAZ, ou cancelado só nela: 2, 3");

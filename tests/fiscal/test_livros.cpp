@@ -132,7 +132,7 @@ TEST_F(Fiscal, ANumberThatIsAnotherBranchsOrWasVoidedIsNotMissing)
     banco.execute("delete from CTRC where CODIGO in (101, 102)");
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 3u);
-    EXPECT_THAT(folhas(2)[0], testing::AllOf(Contem("000.101|"), Not(Contem("000.103")))) << "nor in the list";
+    EXPECT_THAT(folhas(2)[0], AllOf(Contem("000.101|"), Not(Contem("000.103")))) << "nor in the list";
 
     banco.execute("insert into CTE_INUTILIZADOS (CODIGO, COD_FILIAL, COD_FILIAL_CTRC, CTRC_INICIAL, CTRC_FINAL, "
                   "PROTOCOLO) values (1, 2, 2, 101, 102, '135')");

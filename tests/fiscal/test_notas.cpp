@@ -57,9 +57,7 @@ TEST_F(Fiscal, WhoPassesThroughTheFieldsChangesNothing)
                 confirma.then<TfrmItensNotasEntrada>([](auto &itens) { itens.BtGravar.click(); });
                 tela.btnAdd.click();
             }
-            disse.answer(Answer::No); // no items now
             ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
-            disse.clear();
         }
         tela.btnVoltar.click();
     }
@@ -109,7 +107,6 @@ TEST_F(Fiscal, AMonthTypedWithoutTheMouseIsDeclaredAsItWasTyped)
     tela.pgDetalhes.activate(tela.tabCtrc);
     tela.edtValorNf.setFocus();
     tecla(tela, "\t\t");
-    disse.answer(Answer::No);
     salva();
 
     // Second thoughts: another discount, given up; then other expenses.

@@ -202,8 +202,7 @@ TEST(Typing, LeavingAFieldRoundsNoDigitAway)
     MoneyEdit weight;
     weight.places(4);
     QTest::keyClicks(&weight, "0.125");
-    QFocusEvent leaving(QEvent::FocusOut);
-    QCoreApplication::sendEvent(&weight, &leaving);
+    leave(weight);
     EXPECT_EQ(weight.text(), "0,125");
     EXPECT_EQ(weight.money(), Money::fromParts(1250));
 }
@@ -273,8 +272,7 @@ TEST_F(Row, AnEditTakesTheFormOfItsColumn)
         edit.selectAll();
         QTest::keyClick(&edit, Qt::Key_Delete);
         QTest::keyClicks(&edit, typed);
-        QFocusEvent leaving(QEvent::FocusOut);
-        QCoreApplication::sendEvent(&edit, &leaving);
+        leave(edit);
         EXPECT_EQ(edit.text(), QString(shown)) << column;
         EXPECT_EQ(table.value(column), stored) << column << ' ' << typed;
     }

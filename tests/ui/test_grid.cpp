@@ -6,7 +6,6 @@
 
 #include <QHeaderView>
 #include <QHelpEvent>
-#include <QScrollBar>
 #include <QTest>
 #include <QToolTip>
 #include <QVBoxLayout>

@@ -39,6 +39,28 @@ struct Lookup : testing::Test
     void bind() { box.lists(states, "DESCRICAO", {}, "COD_UF").bind(places, "COD_UF"); }
 };
 
+// Who is shown the search picks this one of those offered; 0: none.
+struct Search
+{
+    int picked = 0, offered = 0;
+    explicit Search(int pick = 0) : picked(pick)
+    {
+        LookupBox::setSearchDialog([this](Query &list, const QString &) {
+            Query dialog(list.connection());
+            dialog.describeLike(list);
+            dialog.open();
+            offered = dialog.countRows();
+            return picked != 0 && list.locate(list.keys().first(), picked);
+        });
+    }
+    ~Search() { LookupBox::setSearchDialog({}); }
+};
+
+struct Left : LookupBox
+{
+    using LookupBox::leave;
+};
+
 TEST_F(Lookup, ShowsWhatTheRecordHolds)
 {
     bind();
@@ -229,21 +251,10 @@ TEST_F(Lookup, APlaceIsFoundByItsTownToo)
     for (const auto &[code, name, town] : called)
         database.execute("insert into DESTINO (COD_DESTINO, APELIDO, CIDADE) values (:c, :n, :t)",
                          {{"c", code}, {"n", name}, {"t", town}});
-    int offered = 0;
-    LookupBox::setSearchDialog([&offered](Query &list, const QString &) {
-        Query dialog(list.connection());
-        dialog.describeLike(list);
-        dialog.open();
-        offered = dialog.countRows();
-        return list.locate("COD_DESTINO", 2);
-    });
-    const auto without = qScopeGuard([] { LookupBox::setSearchDialog({}); });
+    const Search search(2);
     Query towns(database.connection);
     towns.select("select * from DESTINO").key("COD_DESTINO").orderedBy("APELIDO").orderedBy("CIDADE").open();
-    struct : LookupBox
-    {
-        using LookupBox::leave;
-    } place;
+    Left place;
     place.lists(towns, "APELIDO", {"CIDADE"});
     for (const auto &[typed, proposed, chosen] :
          {std::tuple("lon", "lonDRINA", "LDB"), {"lo", "loJA", "LOJA"}, {"camp", "campINAS", "VCP"}}) {
@@ -254,7 +265,7 @@ TEST_F(Lookup, APlaceIsFoundByItsTownToo)
         place.leave();
         EXPECT_EQ(place.text(), chosen);
     }
-    EXPECT_EQ(offered, 2) << "those in Campinas";
+    EXPECT_EQ(search.offered, 2) << "those in Campinas";
 }
 
 TEST_F(Lookup, APlateStartedWithItsHyphenIsNotMixedWithTheOneFoundInALongList)
@@ -349,24 +360,13 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
     const std::pair<int, const char *> called[] = {{901, "MERCANTIL "}, {902, "MERCANTIL"}, {903, "MERCANTIL SUL"}};
     for (const auto &[code, name] : called)
         database.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (:c, :n)", {{"c", code}, {"n", name}});
-    int offered = 0, picked = 0; // 0: none
-    LookupBox::setSearchDialog([&](Query &list, const QString &) {
-        Query dialog(list.connection());
-        dialog.describeLike(list);
-        dialog.open();
-        offered = dialog.countRows();
-        return picked != 0 && list.locate("COD_SETOR", picked);
-    });
-    const auto without = qScopeGuard([] { LookupBox::setSearchDialog({}); });
+    Search search;
     Query sectors(database.connection);
     sectors.select("select * from SETOR").key("COD_SETOR").orderedBy("COD_SETOR").open();
-    struct : LookupBox
-    {
-        using LookupBox::leave;
-    } name;
+    Left name;
     name.lists(sectors, "DESCRICAO"); // a search button doesn't matter
     const auto types = [&](const char *text, int meant) {
-        picked = meant;
+        search.picked = meant;
         name.selectAll();
         QTest::keyClicks(&name, text);
         name.finish();
@@ -374,7 +374,7 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
         return sectors.integer("COD_SETOR");
     };
     EXPECT_EQ(types("merc", 902), 902);
-    EXPECT_EQ(offered, 2);
+    EXPECT_EQ(search.offered, 2);
     EXPECT_EQ(types("mercantil", 0), 902) << "given up: it is who it was";
     EXPECT_EQ(name.text(), "MERCANTIL");
     EXPECT_EQ(types("mercantil s", 0), 903) << "the only one";
@@ -393,9 +393,9 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
     QList<int> meant;
     QObject::connect(&sectors, &DataSet::rowChanged, &name, [&] { meant << sectors.integer("COD_SETOR"); });
     const auto typesKey = [&](int one) {
-        picked = one;
+        search.picked = one;
         key.setText("MERCANTIL");
-        offered = 0;
+        search.offered = 0;
         readAgain(sectors); // a transaction has ended since
         key.leave();
         return sectors.integer("COD_SETOR");
@@ -403,7 +403,7 @@ TEST_F(Lookup, OfSeveralThatAreCalledAlikeTheClerkSaysWhich)
     EXPECT_EQ(typesKey(0), 903) << "given up: it is who it was";
     EXPECT_EQ(key.text(), "MERCANTIL SUL");
     EXPECT_EQ(typesKey(902), 902);
-    EXPECT_EQ(offered, 2);
+    EXPECT_EQ(search.offered, 2);
     EXPECT_FALSE(meant.contains(901)) << "nobody else was chosen on the way";
 }
 

@@ -5,7 +5,6 @@
 #include "ui/keyboard.h"
 #include "ui/messagebox.h"
 #include "ui/style.h"
-#include "ui/usualtexts.h"
 #include "ui/window.h"
 
 #include <gmock/gmock.h>
@@ -14,8 +13,6 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QMenu>
-#include <QMimeData>
-#include <QTabBar>
 #include <QTest>
 #include <QTimer>
 #include <QVBoxLayout>

@@ -72,6 +72,10 @@ TEST_F(Notices, AreReadBeforeTheyGo)
     MostraAvisosAtendimento("1");
     EXPECT_THAT(user.opened(), ElementsAre("TfrmAvisoAtendimento", "TfrmCaptcha"));
     EXPECT_TRUE(aindaAvisa());
+    banco.execute("update ATENDIMENTO_CLIENTE set CAPTCHA = 'F'");
+    user.then<TfrmTelaComum>([](TfrmTelaComum &form) { form.BtCancelar.click(); });
+    MostraAvisosAtendimento("1");
+    EXPECT_EQ(user.opened().size(), 3) << "not every one wants the code";
 }
 
 TEST_F(Notices, CanBeSwitchedOff)
@@ -109,8 +113,8 @@ TEST_F(Dialogs, ACertificateWarnsTenDaysBefore)
     {
         QDate expiry;
         const char *days;
-    } cases[] = {{QDate(2026, 3, 15), nullptr}, {QDate(2026, 3, 14), "9"}, {QDate(2026, 3, 5), "0"},
-                 {QDate(2026, 3, 4), "-1"}};
+    } cases[] = {{{}, nullptr},          {{2026, 3, 15}, nullptr}, {{2026, 3, 14}, "9"},
+                 {{2026, 3, 5}, "0"}, {{2026, 3, 4}, "-1"}};
     for (const auto &[expiry, days] : cases) {
         banco.execute("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = :dia", {{"dia", expiry}});
         dados.qrFilial.reopen();

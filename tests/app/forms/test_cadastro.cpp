@@ -1,7 +1,5 @@
 #include "registro.h"
 
-#include "data/again.h"
-
 #include <QHeaderView>
 #include <QTest>
 

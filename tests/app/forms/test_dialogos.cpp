@@ -6,7 +6,6 @@
 #include "app/principal/Sobre.h"
 
 #include <QApplication>
-#include <QHeaderView>
 #include <QTest>
 
 namespace {

@@ -13,15 +13,20 @@ struct Registros_ : Cadastro
 {
     Registros_()
     {
-        dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('SETOR')");
-        dados.qrTabelasExportacao.reopen();
+        compartilha("SETOR");
         exporta("T");
     }
-    void exporta(const char *flag)
+    void compartilha(const char *tabela)
+    {
+        dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
+        dados.qrTabelasExportacao.reopen();
+    }
+    void exporta(const char *flag,
+                 const QStringList &mudancas = {"EXPORTA_INSERT", "EXPORTA_UPDATE", "EXPORTA_DELETE"})
     {
         Query &settings = dados.qrImportaExpotaDados;
         settings.edit();
-        for (const char *column : {"EXPORTA_INSERT", "EXPORTA_UPDATE", "EXPORTA_DELETE"}) settings.set(column, flag);
+        for (const QString &mudanca : mudancas) settings.set(mudanca, flag);
         settings.post();
     }
     void altera(const char *descricao)
@@ -71,8 +76,7 @@ TEST_F(Registros_, AnAmountThatWasEmptyBecomesZeroUnlessAColleagueHasFilledItIn)
             FormCreate();
         }
     };
-    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values ('TABELA_COMPOSICAO')");
-    dados.qrTabelasExportacao.reopen();
+    compartilha("TABELA_COMPOSICAO");
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC) "
                   "values (900, 0, 4)");
     const char *amounts = "select VALOR || ' ' || MARGEM_SEGURANCA from TABELA_COMPOSICAO "
@@ -136,11 +140,8 @@ TEST_F(Registros_, OnlyWhatTheSettingsShareAndRecordFormsObeyThem)
 // The others keep the record under its code, and would take the next one for it. A document's lines go with its save.
 TEST_F(Registros_, ADeletionThatIsNotSharedKeepsItsCodeAndLetsLinesGo)
 {
-    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('FRASES')");
-    dados.qrTabelasExportacao.reopen();
-    dados.qrImportaExpotaDados.edit();
-    dados.qrImportaExpotaDados.set("EXPORTA_DELETE", "F");
-    dados.qrImportaExpotaDados.post();
+    compartilha("FRASES");
+    exporta("F", {"EXPORTA_DELETE"});
     form->TbPrincipal.locate("COD_SETOR", 3);
     form->TbPrincipal.beforeWrite.push_back([&](DataSet &) { form->qrDetalhe.remove(); });
     form->qrDetalhe.setReadOnly(false);
@@ -157,8 +158,7 @@ TEST_F(Registros_, ADeletionThatIsNotSharedKeepsItsCodeAndLetsLinesGo)
 // Else the others would have the old lines of a corrected document beside the new ones.
 TEST_F(Registros_, TheLinesOfADocumentGoAsItDoes)
 {
-    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('FRASES')");
-    dados.qrTabelasExportacao.reopen();
+    compartilha("FRASES");
     auto trocaAsLinhas = [this, frase = 900]() mutable {
         form->qrDetalhe.first();
         form->qrDetalhe.remove();
@@ -168,9 +168,7 @@ TEST_F(Registros_, TheLinesOfADocumentGoAsItDoes)
     };
     for (const char *vale : {"EXPORTA_INSERT", "EXPORTA_UPDATE"}) {
         exporta("F");
-        dados.qrImportaExpotaDados.edit();
-        dados.qrImportaExpotaDados.set(vale, "T");
-        dados.qrImportaExpotaDados.post();
+        exporta("T", {vale});
         const qsizetype antes = scripts().size();
         form->BtInserir.click();
         form->edtDescricao.setText(vale);
@@ -294,8 +292,7 @@ TEST_F(Registros_, GoAwayWhateverStopsTheSave)
 
 TEST_F(Registros_, NeverShowASecret)
 {
-    dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values ('USUARIO')");
-    dados.qrTabelasExportacao.reopen();
+    compartilha("USUARIO");
     struct TfrmTeste : TfrmTelaComum
     {
         TfrmTeste() { FormCreate(); }

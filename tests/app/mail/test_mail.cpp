@@ -243,6 +243,12 @@ TEST_F(Email, OthersOpenTheWindowFilledIn)
                   "a@b.c|Tabela|Em anexo|x.pdf");
     });
     EXPECT_TRUE(AbreTelaEmail("a@b.c|", "Tabela|", "Em anexo|", "x.pdf"));
+
+    configura({{"EMAIL_SENHA", ""}}); // nobody could send it, and nobody would delete the file made for it
+    const QString anexo = arquivo("tabela.pdf");
+    EXPECT_FALSE(AbreTelaEmail("a@b.c", "Tabela", "Em anexo", anexo));
+    EXPECT_THAT(disse.last(), Contem("Falta configurações na conta de E-mail"));
+    EXPECT_FALSE(QFile::exists(anexo));
 }
 
 struct Navegador : QObject

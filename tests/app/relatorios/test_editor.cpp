@@ -10,17 +10,24 @@ using testing::Not;
 
 namespace {
 
+struct ListaDeClientes : TfrmEditorRelatorio // by their names
+{
+    ListaDeClientes()
+    {
+        Campos.escolheTabela("CLIENTE");
+        Campos.marca("RAZAOSOCIAL", true);
+    }
+};
+
 class Editor : public Relatorios
 {
 protected:
     Editor()
     {
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) "
-                      "values ('1', '1', 'Aurora', 'ITU')");
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) "
-                      "values ('2', '2', 'Linhas', 'ITU')");
-        banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, ENDERECO_ENTREGA_CIDADE) "
-                      "values ('3', '3', 'Serra', 'LINS')");
+        for (const auto &[codigo, nome, cidade] :
+             {std::tuple{1, "Aurora", "ITU"}, {2, "Linhas", "ITU"}, {3, "Serra", "LINS"}})
+            insere("CLIENTE", {{"COD_CLIENTE", codigo}, {"CNPJ", codigo}, {"RAZAOSOCIAL", nome},
+                               {"ENDERECO_ENTREGA_CIDADE", cidade}});
     }
     static TemplateElement &elemento(TfrmEditorRelatorio &editor, const char *nome)
     {
@@ -31,9 +38,7 @@ protected:
 // The way of a clerk, from an empty page to the menu.
 TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     editor.Campos.marca("CNPJ", true);
     editor.Campos.marca("CNPJ", false);
     editor.Campos.filtra("ENDERECO_ENTREGA_CIDADE");
@@ -68,9 +73,7 @@ TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
 
 TEST_F(Editor, GroupsHaveTheirOwnTotals)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     editor.Campos.ordena("ENDERECO_ENTREGA_CIDADE");
     const QString plain = editor.Relatorio.texto();
     editor.Campos.agrupa(true);
@@ -139,9 +142,7 @@ TEST_F(Editor, WhatIsDraggedMovesAndEveryStepCanBeTakenBack)
 
 TEST_F(Editor, TotalsThatAreDraggedStayWhereTheyAre)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     const QString before = editor.Relatorio.texto();
     const TemplateElement &totals = *editor.Relatorio.modelo()->root().child(u"totals");
     emit editor.folha.clicou(totals.line(), totals.column());
@@ -152,9 +153,7 @@ TEST_F(Editor, TotalsThatAreDraggedStayWhereTheyAre)
 
 TEST_F(Editor, WhatWasTypedLastIsStored)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     editor.Campos.filtra("ENDERECO_ENTREGA_CIDADE");
     const TemplateElement &column = *editor.Relatorio.modelo()->root().child(u"table")->children().front();
     emit editor.folha.clicou(column.line(), column.column());
@@ -169,9 +168,7 @@ TEST_F(Editor, WhatWasTypedLastIsStored)
 
 TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     const struct { const char *field, *typed, *sql; } cases[] = {
         {"DATA_CAD", "31/12", "CLIENTE.DATA_CAD = '31.12.20"},
         {"CNPJ", "12.345.678/0001-95", "containing '12345678000195'"},
@@ -189,9 +186,7 @@ TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
 
 TEST_F(Editor, TheArrowsGoThroughAFiltersComparisonsAndNotThroughTheTables)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     editor.Campos.filtra("RAZAOSOCIAL");
     editor.show();
     editor.Campos.findChild<ComboBox *>("comparacao0")->setFocus();
@@ -210,9 +205,7 @@ TEST_F(Editor, TheArrowsGoThroughAFiltersComparisonsAndNotThroughTheTables)
 
 TEST_F(Editor, AFilterThatCantBeTakenIsToldAndNothingIsShownWithoutIt)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     editor.Campos.filtra("DATA_CAD");
     editor.Campos.findChild<Edit *>("valor0")->setText("31/11/2026");
     editor.Visualiza();
@@ -246,9 +239,7 @@ TEST_F(Editor, AColumnThatTheDatabaseNoLongerHasCanBeTakenOff)
 
 TEST_F(Editor, WhatIsPutBesideAGroupsTitleStandsOnThePaper)
 {
-    TfrmEditorRelatorio editor;
-    editor.Campos.escolheTabela("CLIENTE");
-    editor.Campos.marca("RAZAOSOCIAL", true);
+    ListaDeClientes editor;
     editor.Campos.ordena("ENDERECO_ENTREGA_CIDADE");
     editor.Campos.agrupa(true);
     const QString before = editor.Relatorio.texto();

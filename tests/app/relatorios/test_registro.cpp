@@ -1,7 +1,5 @@
 #include "relatorios.h"
 
-#include "app/forms/TelaComum.h"
-
 #include <QHeaderView>
 
 using testing::AllOf;

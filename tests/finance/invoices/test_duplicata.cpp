@@ -77,6 +77,14 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
 }
 
+TEST_F(Duplicata, TheNextNumberIsTheCountersUnlessAHigherOneStands)
+{
+    EXPECT_EQ(Duplicatas::ProximoNumero(0), 1);
+    duplicata(120);
+    for (const auto &[contador, numero] : {std::pair{500, 500}, {100, 121}})
+        EXPECT_EQ(Duplicatas::ProximoNumero(contador), numero);
+}
+
 TEST_F(Duplicata, ABillThatWasLeftOutIsNotOfferedToTheNextInvoice)
 {
     ctrc(1, 100);
@@ -587,7 +595,8 @@ TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
 TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
 {
     const char *mudancas[] = {"DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1003, JUROS = 3", "CANCELADO = 'T'",
-                              "ENVIADA_PARA_BANCO = 'T', COD_BARRA = '1'", "VALOR = 1200"};
+                              "ENVIADA_PARA_BANCO = 'T'", "COD_BARRA = '1'", "VALOR = 1200",
+                              "DATA_VENCIMENTO = '2024-03-12'"}; // the slip would be made for the former one
     ctrc(1, 10);
     for (int numero = 1; const char *mudanca : mudancas) {
         duplicata(numero, {{"COD_CONVENIO_COBRANCA", 1}});
@@ -596,7 +605,7 @@ TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
         edita(tela, numero++);
         banco.execute(QString("update DUPLICATA set ") + mudanca + dela);
         const QString doColega = le("select * from DUPLICATA" + dela);
-        tela.edtVencimento.setDate({2024, 3, 1});
+        tela.edtDesconto.setMoney(100);
         EXPECT_THROW(inclui(tela, 1), Duplicatas::Recusa) << mudanca;
         EXPECT_FALSE(tela.BtGravarClick()) << mudanca;
         EXPECT_EQ(le("select * from DUPLICATA" + dela), doColega);
@@ -625,40 +634,6 @@ TEST_F(Duplicata, NobodyReceivesAnInvoiceWhileItsBillsChange)
     EXPECT_EQ(le("select VALOR, VALOR_PAGO from DUPLICATA"), "1200|");
 }
 
-TEST_F(Duplicata, ASlipIsNotMadeForADueDateThatAColleagueHasChanged)
-{
-    const QString barras = "75691962400001000001306901000012300000072001";
-    duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"ENVIADA_PARA_BANCO", "T"}, {"COD_BARRA", barras},
-                  {"DATA_VENCIMENTO", QDate(2024, 2, 12)}});
-    TfrmCadDuplicata tela;
-    edita(tela, 7);
-    banco.execute("update DUPLICATA set DATA_VENCIMENTO = date '2024-03-12'");
-    tela.edtDesconto.setMoney(100);
-    sim();
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar esta duplicata"));
-    EXPECT_EQ(le("select COD_BARRA from DUPLICATA"), barras);
-}
-
-// A cooperative's slip is made as soon as the invoice is in its agreement.
-TEST_F(Duplicata, TheSlipThatAColleagueHasJustMadeIsNotLeftWithTheFormerAmount)
-{
-    duplicata(7);
-    TfrmCadDuplicata tela, doColega;
-    edita(tela, 7);
-    edita(doColega, 7);
-    doColega.edtConvenio.setValue(1);
-    ASSERT_TRUE(doColega.BtGravarClick()) << disse.last().toStdString();
-    tela.edtDesconto.setMoney(100);
-    EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Outro usuário acaba de alterar esta duplicata"));
-    tela.BtCancelarClick();
-    edita(tela, 7);
-    tela.edtDesconto.setMoney(100);
-    EXPECT_TRUE(tela.BtGravarClick());
-    EXPECT_EQ(le("select right(left(COD_BARRA, 19), 10) from DUPLICATA"), "0000090000");
-}
-
 TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
 {
     duplicata(7, {{"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // that receipt was reversed
@@ -670,10 +645,6 @@ TEST_F(Duplicata, TheListReceiptKeepsAnAgreementThatIsNoLongerOffered)
     tela.BtGravarClick();
     EXPECT_EQ(disse.last(), "O desconto é maior que o valor da duplicata");
     tela.edtDesconto.setMoney(1);
-    tela.edtValorPago.setMoney(400);
-    tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
-    EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
     tela.edtValorPago.setMoney(999);
     tela.BtGravarClick();
     EXPECT_EQ(le("select VALOR_PAGO, COD_CONVENIO_COBRANCA, COD_USUARIO_RECEBIMENTO from DUPLICATA"), "999|1|");

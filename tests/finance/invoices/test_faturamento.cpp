@@ -2,8 +2,6 @@
 
 #include "finance/invoices/faturamento/PrevisaoFaturamento.h"
 
-#include <QTest>
-
 namespace {
 
 using namespace Duplicatas;
@@ -142,7 +140,7 @@ TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
     restringe("GAMA", "dele", 5, "F");
     restringe("BETA", "resolvida", 2, "T");
     restringe("BETA", "primeira", 3, "F");
-    banco.execute("update DUPLICATA_PENDENCIAS set CONCLUIDO = null where COMENTARIO = 'dele'"); // of an older program
+    banco.execute("update DUPLICATA_PENDENCIAS set CONCLUIDO = null where COMENTARIO = 'dele'");
     ctrc(5, 10, {{"COD_PAGADOR", "BETA"}});
     banco.execute("update CLIENTE set COD_CLIENTE = 'Beta' where COD_CLIENTE = 'BETA'"); // his bills keep the capitals
     EXPECT_EQ(numeros(janeiro), "13254");
@@ -192,7 +190,7 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     EXPECT_TRUE(auditou("CTRC: 3 Filial 2 Duplicata: 6 Cliente: 11222333000181 - ACME"));
 
     tela.BtGravarClick();
-    sim(3);
+    sim(2);
     tela.btnFaturarClick();
     EXPECT_TRUE(disse.last().startsWith("Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento"));
 }

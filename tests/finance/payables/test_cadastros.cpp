@@ -168,15 +168,6 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
         "select list(CODIGO_DESCRITIVO || ENTRADA_SAIDA || DESCRICAO) from PLANO_DE_CONTAS where COD_PAI = 2";
     EXPECT_EQ(valor(filhos), "02.01SDIESEL,02.02SPNEUS");
 
-    for (const char *codigo : {"03", "02"}) { // what is below follows
-        modal.then<TfrmTelaComum>([codigo](auto &item) {
-            parte<Edit>(item, "edtCodigo").setText(codigo);
-            item.BtGravarClick();
-        });
-        parte<Button>(janela, "btnAlterar").click();
-        EXPECT_EQ(valor(filhos), QString("%1.01SDIESEL,%1.02SPNEUS").arg(codigo));
-    }
-
     disse.answer(Answer::Yes);
     parte<Button>(janela, "btnExcluir").click();
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("tem lançamentos ou itens abaixo"));

@@ -83,6 +83,16 @@ TEST_F(Caixa, ATransferIsCorrectedWithoutAnItemOfTheChartAndByOneStationAtATime)
     EXPECT_EQ(disse.last(), "Informe o plano de contas");
 }
 
+TEST_F(Caixa, AnAdjustmentMayBeNegativeButNotNothing)
+{
+    ajusta(1, "S", -5, hoje);
+    const auto tela = abre("TfrmCadAjusteCaixa");
+    tela->btnEditar2Click();
+    digita(*tela, {{"VALOR_MOVIMENTO", 0}});
+    EXPECT_FALSE(tela->BtGravarClick());
+    EXPECT_EQ(disse.last(), "Informe o valor da movimentação");
+}
+
 TEST_F(Caixa, TheChequeOfATransferPointsAtTheExitThatComesNext)
 {
     ajusta(2, "E", 1, hoje);

@@ -3,8 +3,6 @@
 #include "finance/payables/cheques/ChequeImpressao.h"
 #include "finance/payables/cheques/FolhaDeCheque.h"
 
-using Message::Answer;
-
 namespace {
 
 using Cheques = ComCaixa;

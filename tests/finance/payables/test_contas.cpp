@@ -3,7 +3,6 @@
 #include "ui/files.h"
 
 using Message::Answer;
-using testing::Not;
 
 namespace {
 
