@@ -1,8 +1,7 @@
 // From the shipper's NF-e to the authorised CT-e, and what follows it: letter, complement, mail.
 #include "conhecimentos.h"
 
-#include "../net/testmail.h"
-#include "app/forms/ConfirmarExcluir.h"
+#include "../issuing/correio.h"
 #include "app/forms/TelaComum.h"
 #include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
@@ -270,12 +269,7 @@ TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
     tela().EnviaXmlPara("Recebedor");
     EXPECT_EQ(disse.last(), u"Não possui email cadastrado");
 
-    TestMail &correio = TestMail::server();
-    correio.trust();
-    correio.forget();
-    banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, "
-                  "EMAIL_CTE_USUARIO = 'maria', EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
-                  {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    const TestMail &correio = configuraCorreio(*this);
     banco.execute(
         "update CLIENTE set EMAIL = 'NÃO TEM', EMAIL_PARA_CTE = iif(CNPJ = '90730003000173', 'x@v.example', null)");
     disse.clear();
@@ -449,7 +443,6 @@ TEST_F(CTeDoCTRC, ALetterTellsNothingOfAPartyThatMovedSince)
     depois.BtEditarClick();
     depois.btnEditar2.click();
     digita(depois, {{"OBS", "X"}});
-    disse.answer(No);
     ModalScript semJanelas;
     ASSERT_TRUE(depois.BtGravarClick()) << qPrintable(disse.last());
     EXPECT_THAT(itensDaCarta(), ElementsAre("1 OBS X compl xObs"));
@@ -527,7 +520,6 @@ TEST_F(CTeDoCTRC, ALetterTakesTheNextNumberWhenAColleagueIsWritingOne)
     banco.execute("insert into CARTA_CORRECAO (COD_CARTA_CORRECAO, COD_FILIAL_GERACAO) values (1, 1)");
     tela().btnEditar2.click();
     digita(tela(), {{"OBS", "X"}});
-    disse.answer(No);
     ModalScript semJanelas;
     grava();
     colega.commit();

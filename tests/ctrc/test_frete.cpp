@@ -1,8 +1,6 @@
 // What a bill of lading costs: whose table, promotions, other values, a total typed by hand.
 #include "conhecimentos.h"
 
-#include "app/usuarios/Captcha.h"
-#include "ctrc/bill/Calculo.h"
 #include "pricing/Promocao.h"
 
 namespace {

@@ -1,7 +1,6 @@
 // What the printed rate table says is what a quote, a dispatch note and a bill of lading charge.
 #include "conhecimentos.h"
 
-#include "customers/CadCliente.h"
 #include "operations/dispatch/CadMinuta.h"
 #include "pricing/CadCotacao.h"
 

@@ -1,7 +1,6 @@
 // Bills as text for pre-printed forms.
 #include "../app/programa.h"
 
-#include "app/forms/TelaComum.h"
 #include "base/clock.h"
 #include "ctrc/PreImpresso.h"
 

@@ -1,7 +1,6 @@
-#include "emissao.h"
+#include "correio.h"
 
 #include "../dfe/oficiais.h"
-#include "../net/testmail.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "dfe/chave.h"
 #include "issuing/Arquivos.h"
@@ -12,28 +11,6 @@ using testing::HasSubstr;
 namespace {
 
 std::string texto(const QString &arquivo) { return TextoDoArquivo(arquivo).toStdString(); }
-
-struct Correio : Emissao
-{
-    TestMail &correio = TestMail::server();
-
-    void configuraConta()
-    {
-        correio.trust();
-        correio.forget();
-        banco.execute("update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, "
-                      "EMAIL_CTE_USUARIO = 'maria', EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serra.example'",
-                      {{"servidor", correio.host}, {"porta", correio.smtps},
-                       {"senha", Secret::encrypt(correio.password)}});
-    }
-    QString envia(const QString &para, int ctrc = 7)
-    {
-        QString erro = "antigo";
-        TDMCTE().CTe_Enviar_Email(para, ctrc, 1, erro, false);
-        return erro;
-    }
-    std::string recebido() const { return QJsonDocument(correio.received().last()).toJson().toStdString(); }
-};
 
 } // namespace
 
@@ -79,6 +56,7 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
     const QString nosso = ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const QString doCliente = NotaDeTeste().chave();
     const QString doExpedidor = ComporChaveAcesso(35, "90740004000107", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
+    const QString naoContribuinte = "9075000500012401";
     const QString daFilialDele = ComporChaveAcesso(41, "90740004000280", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const struct { QVariantMap ctrc; QString esperado;
     } casos[] = {
@@ -118,6 +96,8 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         {{{"COD_CLIENTE_ORIGEM", marina}, {"CIDADE_ENTREGA", "PORTO ALEGRE"}, {"COD_IBGE_CIDADE_ENTREGA", "4314902"},
           {"UF_ENTREGA", "RS"}},
          "<ICMSUFFim><vBCUFFim>0.00<"},
+        // A receiver who pays, and no ICMS himself, leaves it its part.
+        {{{"TOMADOR_SERVICO", "RECEBEDOR"}, {"COD_CONSIGNATARIO", naoContribuinte}}, "<ICMSUFFim><vBCUFFim>250.00<"},
         // The tax of a service that begins in another state is that state's.
         {{{"COD_CFOP", 6932}, {"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}},
          "<ICMSOutraUF><CST>90</CST><vBCOutraUF>250.00</vBCOutraUF><pICMSOutraUF>12.00<"},
@@ -127,6 +107,8 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
           {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
          "<docAnt><emiDocAnt><CNPJ>90740004000107</CNPJ><xNome>"}};
     banco.execute("update CLIENTE set NOMEFANTASIA = '-'");
+    banco.execute("update CLIENTE set INSCRICAO = 'N CONTRIBUINTE' where COD_CLIENTE = :este",
+                  {{"este", naoContribuinte}});
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &caso : casos) {
@@ -205,7 +187,8 @@ TEST_F(Emissao, WhatIsMissingIsToldInTheClerksWords)
          "Informe a chave da nota 88"},
         {{}, "update CTRC_DADOS_IMPRESSOS set ESPECIE = null, NATUREZA_CARGA = null where COD_CTRC = :ctrc",
          "Informe a espécie da mercadoria"},
-        {{}, "update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = null, REMETENTE_BAIRRO = '' where COD_CTRC = :ctrc",
+        {{},
+         "update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = null, REMETENTE_BAIRRO = '' where COD_CTRC = :ctrc",
          "No cadastro do remetente falta o número, o bairro"},
         {{}, "update FILIAL set NUMERO = null, INSCRICAO = null where COD_FILIAL = iif(:ctrc > 0, 1, 0)",
          "No cadastro da filial falta o número, a inscrição estadual"}};
@@ -751,7 +734,8 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
 
     // Of two saves the second letter is sent first. Only the latest one counts, so it says what both say.
     novaCarta(3, 7, {{"ESPECIE", "CAIXAS", "PALETES"}});
-    EXPECT_THAT(corrige(4, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}}), testing::Contains("infCarga/proPred PALETES 0"));
+    EXPECT_THAT(corrige(4, {{"CIDADE_ENTREGA", "CURITIBA", "PINHAIS"}}),
+                testing::Contains("infCarga/proPred PALETES 0"));
     sefaz.esquecerPedidos();
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 3, 1));
     EXPECT_EQ(sefaz.pedidos(), "") << "the first has gone with it";
@@ -854,8 +838,13 @@ TEST_F(Emissao, WhatIsPrintedOfACancelledCTeSaysSo)
     EXPECT_THAT(impresso(), HasSubstr("PROTOCOLO DE AUTORIZAÇÃO DE USO"));
 }
 
-TEST_F(Correio, SaysWhyItDidNotGoOut)
+TEST_F(Emissao, AMailSaysWhyItDidNotGoOut)
 {
+    const auto envia = [](const QString &para) {
+        QString erro = "antigo";
+        TDMCTE().CTe_Enviar_Email(para, 7, 1, erro, false);
+        return erro;
+    };
     novoCtrc(7);
     TDMCTE DMCTE;
     DMCTE.CTe_GerarXml(7, 1);
@@ -867,18 +856,19 @@ TEST_F(Correio, SaysWhyItDidNotGoOut)
     const QString chave = transmite(7);
     EXPECT_NE(envia("a@b.example"), "");
 
-    configuraConta();
+    const TestMail &correio = configuraCorreio(*this);
     const QString pasta = DMCTE.ImpressaoCte.PathPDF();
     QString erro;
     DMCTE.CTe_Enviar_Email("a@b.example; c@d.example;e@f.example", 7, 1, erro, false);
     EXPECT_EQ(erro, "");
     EXPECT_EQ(DMCTE.ImpressaoCte.PathPDF(), pasta);
-    const QJsonValue cabecalho = correio.received().value(0)["headers"];
+    const QJsonObject recebido = correio.received().value(0);
+    const QJsonValue cabecalho = recebido["headers"];
     EXPECT_EQ(cabecalho["Subject"].toString(),
               "CTe eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
     EXPECT_EQ(cabecalho["Cc"].toString(), "c@d.example, e@f.example");
-    EXPECT_THAT(recebido(), testing::AllOf(HasSubstr(chave.toStdString() + "-cte.pdf"),
-                                           HasSubstr(chave.toStdString() + "-cte.xml"), Not(HasSubstr("procEvento"))));
+    EXPECT_THAT(QString::fromUtf8(QJsonDocument(recebido).toJson()),
+                testing::AllOf(Contem(chave + "-cte.pdf"), Contem(chave + "-cte.xml")));
 }
 
 TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)

@@ -74,7 +74,8 @@ TEST_F(Manifesto, HasTheOneNumberAndAddressOfItsBranchThatTheLayoutTakes)
     } casos[] = {
         {"(19)3232-1234/1235", "fiscal@serra.example, frota@serra.example",
          "<fone>1932321234</fone><email>fiscal@serra.example</email>"},
-        {"+55(19)99999-0100", "Frota <frota@serra.example>", "<fone>19999990100</fone><email>frota@serra.example</email>"},
+        {"+55(19)99999-0100", "Frota <frota@serra.example>",
+         "<fone>19999990100</fone><email>frota@serra.example</email>"},
         {"1932321234 32321235", "não tem", "<UF>SP</UF></enderEmit>"}};
     TDMCTE DMCTE;
     int numero = 0;

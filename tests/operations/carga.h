@@ -2,7 +2,6 @@
 #pragma once
 
 #include "../issuing/emissao.h"
-#include "ui/files.h"
 
 class Carregamento : public Emissao
 {

@@ -3,7 +3,6 @@
 #include "../report/pages.h"
 
 #include "app/forms/ModeloPesquisa.h"
-#include "app/forms/TelaComum.h"
 #include "operations/dispatch/CadMinuta.h"
 #include "operations/dispatch/EtiquetaRecebimento.h"
 #include "operations/dispatch/ImpressaoMinuta.h"

@@ -2,7 +2,6 @@
 #include "../app/programa.h"
 
 #include "app/forms/ModeloPesquisa.h"
-#include "pricing/Regra.h"
 #include "pricing/RegraTabela.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"

@@ -1,10 +1,8 @@
-#include "../../issuing/emissao.h"
+#include "../../issuing/correio.h"
 
-#include "../../net/testmail.h"
 #include "app/forms/ConfirmarExcluir.h"
 #include "app/forms/Justificativa.h"
 #include "app/forms/ModeloPesquisa.h"
-#include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/cte/CTRC_Cancelamento.h"
 #include "ctrc/cte/CadCartaCorrecao.h"
@@ -249,13 +247,7 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     novoCtrc(8, {{"COD_CLIENTE_ORIGEM", boaSerra}});
     novoCtrc(9);
     transmite(7);
-    TestMail &correio = TestMail::server();
-    correio.trust();
-    correio.forget();
-    banco.execute(
-        "update PARAMETROS_CTRC set EMAIL_CTE_SMTP = :servidor, EMAIL_CTE_PORTA = :porta, EMAIL_CTE_USUARIO = 'maria', "
-        "EMAIL_CTE_SENHA = :senha, EMAIL_CTE_EMAIL = 'cte@serraclara.example'",
-        {{"servidor", correio.host}, {"porta", correio.smtps}, {"senha", Secret::encrypt(correio.password)}});
+    const TestMail &correio = configuraCorreio(*this);
     banco.execute(
         "update CLIENTE set EMAIL_PARA_CTE = 'a@alvorada.example/b@alvorada.example' where NOMEFANTASIA = 'ALVORADA'");
     const auto form = dialogo("TfrmEnviar_XmlCte_por_Email_por_Intervalo");

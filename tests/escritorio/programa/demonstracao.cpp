@@ -5,7 +5,6 @@
 #include "demonstracao.h"
 
 #include "app/DataModulo.h"
-#include "app/UserControl.h"
 #include "base/clock.h"
 #include "offscreen.h"
 #include "sefaz/sefaz.h"
@@ -86,7 +85,7 @@ void trabalha()
 
 Demonstracao::Demonstracao(Sefaz &sefaz, QDate hoje) : m_sefaz(sefaz), m_hoje(hoje)
 {
-    conversa.recusa = {"fora de sequência", "Manifesto Anterior", "Confirma a impressão?", "lançar", "financeiro"};
+    conversa.recusa = {"Manifesto Anterior", "Confirma a impressão?"};
 }
 
 int main(int argc, char **argv)

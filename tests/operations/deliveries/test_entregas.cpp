@@ -4,6 +4,7 @@
 #include "operations/deliveries/CadEntregaMercadoria.h"
 #include "operations/deliveries/CadSaidaEntrega.h"
 #include "operations/deliveries/EntregasPorMotorista.h"
+#include "ui/files.h"
 
 using testing::AllOf;
 using testing::HasSubstr;

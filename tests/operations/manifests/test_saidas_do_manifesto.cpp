@@ -3,6 +3,7 @@
 
 #include "app/forms/TelaComum.h"
 #include "issuing/Arquivos.h"
+#include "ui/files.h"
 
 using testing::HasSubstr;
 

@@ -83,7 +83,8 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     parte<RadioGroup>(*report, "rdgEstoque").setIndex(2);
     report->BtGravar.click();
     EXPECT_EQ(recolheImpressos(), "") << "none is above it";
-    banco.execute("insert into PRODUTO_ESTOQUE values (3, null, 'FILTRO', 8, null, null, null)"); // its stock was cleared
+    // Its stock was cleared.
+    banco.execute("insert into PRODUTO_ESTOQUE values (3, null, 'FILTRO', 8, null, null, null)");
     parte<RadioGroup>(*report, "rdgEstoque").setIndex(1);
     parte<RadioGroup>(*report, "rdgTipo").setIndex(0);
     report->BtGravar.click();
