@@ -124,7 +124,8 @@ void Variado::fazMudanca()
                           {"DATA_CAD", Clock::today()},
                           {"VALOR", sorteia(1000, 90'000)},
                           {"PESO", sorteia(100, 6000)},
-                          {"VOLUMES", sorteia(1, 200)}});
+                          {"VOLUMES", sorteia(1, 200)},
+                          {"NOTA_CFOP", 6359}});
             lista.grava();
         }});
         ctrc.aperta("btnTiposMercadoria", {escolheMercadorias(Carga())});
