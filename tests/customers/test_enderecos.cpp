@@ -70,22 +70,10 @@ TEST_F(Digitando, AnAddressWithoutAStreetIsLookedUpOnlyWhenItsCodeIsTyped)
     QTest::keyClick(&form.entrega.edtCep, Qt::Key_Return);
     QCoreApplication::processEvents();
     EXPECT_EQ(endereco(), antes);
+    digita(form.entrega.edtCep, "01310999"); // too new to be known
+    EXPECT_EQ(endereco(), antes);
     digita(form.entrega.edtCep, "01310100");
     EXPECT_TRUE(endereco().startsWith("AVENIDA PAULISTA|")) << endereco().toStdString();
-}
-
-TEST_F(Digitando, AStoredAddressStaysUnderACodeThatIsTooNewToBeKnown)
-{
-    form.BtCancelar.click();
-    cadastra();
-    banco.execute("update CLIENTE set ENDERECO_ENTREGA_CEP = '01310100', ENDERECO_ENTREGA_CIDADE = 'SÃO PAULO', "
-                  "ENDERECO_ENTREGA_LOGRADOURO = 'AVENIDA PAULISTA'");
-    form.TbPrincipal.reopen();
-    form.BtEditar.click();
-    form.btnEditar2.click();
-    const QString antes = endereco();
-    digita(form.entrega.edtCep, "01310999");
-    EXPECT_EQ(endereco(), antes);
 }
 
 TEST_F(Digitando, ACodeTellsTheCity)
