@@ -2,7 +2,6 @@
 // Without a name it lists them. The first administrator of the databases is at work.
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
-#include "app/IniConf.h"
 #include "app/RotinasSistema.h"
 #include "app/UserControl.h"
 #include "ui/application.h"

@@ -7,7 +7,6 @@
 
 #include "admin/comparacao.h"
 #include "admin/sync/Sincronizacao.h"
-#include "app/DataModulo.h"
 #include "base/message.h"
 #include "base/paths.h"
 #include "escritorio/placar.h"

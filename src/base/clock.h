@@ -3,8 +3,6 @@
 
 #include <QDateTime>
 
-#include <functional>
-
 namespace Clock {
 
 QDateTime now();

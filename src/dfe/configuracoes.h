@@ -4,7 +4,6 @@
 
 #include "dfe/auxiliar.h"
 #include "dfe/conversao.h"
-#include "dfe/eventos.h"
 #include "dfe/segredo.h"
 
 #include <vector>

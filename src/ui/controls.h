@@ -9,5 +9,4 @@
 #include "ui/longrun.h"
 #include "ui/lookup.h"
 #include "ui/page.h"
-#include "ui/proposal.h"
 #include "ui/tree.h"

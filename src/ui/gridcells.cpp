@@ -8,7 +8,6 @@
 #include "ui/style.h"
 
 #include <QApplication>
-#include <QDateTime>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopeGuard>

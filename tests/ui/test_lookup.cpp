@@ -11,8 +11,6 @@
 #include <QTableView>
 #include <QTest>
 
-#include <deque>
-
 namespace {
 
 // Two records, each in a state.

@@ -4,6 +4,7 @@
 #include "app/Registros.h"
 #include "app/Script.h"
 #include "app/ScriptDaLinha.h"
+#include "data/catalog.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 // A row of the main database by the literals of its key, as the scripts name it.
 #pragma once
 
-#include "data/catalog.h"
 #include "data/sqltext.h"
 
 namespace Troca {

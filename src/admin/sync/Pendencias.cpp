@@ -6,6 +6,7 @@
 #include "app/DataModulo.h"
 #include "app/Registros.h"
 #include "base/clock.h"
+#include "data/catalog.h"
 
 namespace {
 

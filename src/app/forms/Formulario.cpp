@@ -165,11 +165,7 @@ void Formulario::FormKeyPress(QChar &key)
     const auto *field = qobject_cast<const QLineEdit *>(focusWidget());
     const bool isEmpty = field && field->text().isEmpty();
     focusNext();
-    if (!isEmpty || !focusWidget()->property("adds").toBool()) return;
     // Beside an empty field there is nothing to add, and the next Enter would only lead back there.
-    const auto isBeside = [field](const QWidget &next) {
-        return qobject_cast<const QPushButton *>(&next) && next.parent() == field->parent()
-               && next.y() <= field->geometry().bottom() && next.geometry().bottom() >= field->y();
-    };
-    while (isBeside(*focusWidget())) focusNext();
+    if (isEmpty && focusWidget()->property("adds").toBool())
+        while (qobject_cast<QPushButton *>(focusWidget()) && focusWidget()->parent() == field->parent()) focusNext();
 }

@@ -17,7 +17,6 @@
 #include "app/usuarios/DireitosExtras.h"
 #include "base/clock.h"
 #include "base/message.h"
-#include "base/paths.h"
 #include "base/rotinas.h"
 #include "ui/files.h"
 #include "ui/keyboard.h"

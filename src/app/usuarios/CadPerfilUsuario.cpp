@@ -1,7 +1,21 @@
-#include "app/usuarios/CadPerfilUsuario.h"
-
+// The register of access profiles: rights that several users share.
 #include "app/FormRegistry.h"
+#include "app/forms/ModeloCadastro.h"
 #include "app/usuarios/Direitos.h"
+
+class TfrmCadPerfilUsuario : public TFrModeloCadastro
+{
+public:
+    TfrmCadPerfilUsuario();
+    bool BtGravarClick() override;
+
+    CONTROLS(NumberEdit, edtCodigo)
+    CONTROLS(Edit, edtDescricao)
+    CONTROLS(Button, btnAcesso)
+
+protected:
+    bool PodeExcluir() override;
+};
 
 REGISTER_FORM(TfrmCadPerfilUsuario);
 

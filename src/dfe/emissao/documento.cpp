@@ -10,7 +10,6 @@
 #include "dfe/emissao/emissor.h"
 
 #include <QFile>
-#include <QRegularExpression>
 
 #include <set>
 

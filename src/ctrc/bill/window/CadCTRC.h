@@ -6,8 +6,8 @@
 #include "app/forms/ModeloCadastro.h"
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/window/CampoDeParte.h"
+#include "ctrc/bill/window/Proposal.h"
 #include "pricing/Frete.h"
-#include "ui/proposal.h"
 
 class TDMCTE;
 class TfrmNotasFiscaisCTRC;

@@ -1,5 +1,5 @@
-// What the program proposes in a field, such as a driver's usual lorry. It gives way to the next proposal, as an empty
-// field does; what a person has put there stays.
+// What the program proposes in a field, such as the route. It gives way to the next proposal, as an empty field does;
+// what a person has put there stays.
 #pragma once
 
 #include "ui/control.h"
