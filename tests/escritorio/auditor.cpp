@@ -297,11 +297,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
     QList<Achado> achados;
     for (const Igualdade &igualdade : igualdades)
         achados << Achado{QStringLiteral("an authorised CT-e has %1 from its bill").arg(igualdade.regra)};
-    const auto numero = [](const QString &chave) { return chave.left(34); }; // one in each branch and series
-    const QStringList chaves = doModelo(sefaz, "57"), cancelados = sefaz.cancelados();
-    for (const QString &chave : chaves) {
-        // Two authorities have taken it, one of them in contingency, and the program has cancelled the spare.
-        if (cancelados.contains(chave) && std::ranges::count(chaves, numero(chave), numero) > 1) continue;
+    for (const QString &chave : doModelo(sefaz, "57")) {
         const auto documento = [](const char *cliente, const char *como) {
             return QStringLiteral("(select iif(TIPO_CADASTRO = 'E', '00000000000000', CNPJ) from CLIENTE "
                                   "where COD_CLIENTE = C.%1) as %2, ").arg(cliente, como);
@@ -322,7 +318,7 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
                                            "on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL "
                                            "where C.CHAVE_ACESSO = :chave and C.PROTOCOLO_TRANSMISSAO = :protocolo",
                                            {{"chave", chave}, {"protocolo", sefaz.protocolo(chave)}});
-        numeros << numero(chave);
+        numeros << chave.left(34); // one in each branch and series
         if (ctrc.isEmpty()) {
             semLinha << numeroDe(chave);
             continue;

@@ -10,12 +10,10 @@ namespace {
 
 // Where Enter is to stand on a button of a new record first.
 const QStringList meant{
-    "TfrmCadCTRC.btnNotasFiscais",     // notas and goods have windows of their own,
-    "TfrmCadMinuta.btnTiposMercadoria",
-    "TfrmCadCotacao.btnCalcular",      // a new price is calculated before it is saved,
+    "TfrmCadMinuta.btnTiposMercadoria", // goods have a window of their own,
+    "TfrmCadCotacao.btnCalcular",       // a new price is calculated before it is saved,
     "TfrmCadRPA.btnCalcular",
-    "TfrmCadTabela.btnInserreRegra",   // and a price table begins with its rules or routes
-    "TfrmCadTabelaAvancado.btnSelecionaRota",
+    "TfrmCadTabelaAvancado.btnSelecionaRota", // and a price table begins with its routes
 };
 
 struct Enter : NaDemonstracao
