@@ -355,7 +355,6 @@ Tela::Valores Variado::engano()
                                      {{"COD_CFOP", 7358}},
                                      {{"TOMADOR_SERVICO", "RECEBEDOR"}},
                                      {{"TIPO_SERVICO", "Redespacho"}},
-                                     {{"CTRC_DOC_ANTERIOR_CHAVE", "3526"}},
                                      {{"COD_IBGE_CIDADE_ENTREGA", "3304557"}},
                                      {{"TIPO_CTRC", "ANULAÇÃO"}},
                                      {{"TIPO_CTRC", "COMPLEMENTO"}}};
