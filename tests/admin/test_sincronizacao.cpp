@@ -789,8 +789,7 @@ TEST_F(Regra, WhatIsCountedIsCountedOnceHoweverMuchWasRestored)
             restaura(filial, comAuxiliar);
             todasSincronizam();
             total += 8;
-            EXPECT_EQ(emTodas(estoque),
-                      QStringList(3, QString::number(total))) << filial << comAuxiliar;
+            EXPECT_EQ(emTodas(estoque), QStringList(3, QString::number(total))) << filial << comAuxiliar;
         }
 }
 
