@@ -322,22 +322,20 @@ std::optional<Cidade> PesquisaCidade()
     Query &cities = Dados->qrPesquisaCidade;
     if (!cities.isActive()) cities.open();
     if (!Pesquisa(cities, QStringLiteral("Pesquisa de cidades"))) return {};
-    const QString code = cities.string("MUN_NU");
-    return Cidade{cities.string("LOC_NO"), cities.string("UFE_SG"), code, code.left(2)};
+    return Cidade{cities.string("LOC_NO"), cities.string("UFE_SG"), cities.string("MUN_NU")};
 }
 
 Cidade PegaCidadePeloIbge(const QString &codigo)
 {
-    if (codigo.toInt() == Municipality::abroad) return {"EXTERIOR", "EX", codigo, codigo.left(2)};
+    if (codigo.toInt() == Municipality::abroad) return {"EXTERIOR", "EX", codigo};
     // Districts carry the code of their municipality, which has the lowest number.
     const DataRow row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE "
                                               "where MUN_NU = :codigo "
                                               "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
                                               {{"codigo", codigo}});
-    if (!row.isEmpty())
-        return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo, codigo.left(2)};
+    if (!row.isEmpty()) return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo};
     const Municipality *nova = Municipality::byCode(codigo.toInt()); // founded since the postal codes were made
-    return {nova ? nova->name : QString(), nova ? nova->uf : QString(), codigo, codigo.left(2)};
+    return {nova ? nova->name : QString(), nova ? nova->uf : QString(), codigo};
 }
 
 QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf)

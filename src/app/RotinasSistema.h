@@ -76,7 +76,7 @@ EnderecoCep AbrePesquisaCep(); // all empty when nothing was chosen
 
 struct Cidade
 {
-    QString nome, uf, codigoIbge, codigoUf;
+    QString nome, uf, codigoIbge;
 };
 std::optional<Cidade> PesquisaCidade();
 Cidade PegaCidadePeloIbge(const QString &codigo);

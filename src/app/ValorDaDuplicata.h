@@ -15,9 +15,3 @@ inline QString ValorNaLista(const QString &duplicata)
 {
     return QString("iif(%1.CANCELADO = 'T', 0, %2)").arg(duplicata, ValorAPagarDa(duplicata));
 }
-
-// SQL, likewise: somebody still has to pay it.
-inline QString EstaEmAberto(const QString &duplicata)
-{
-    return QString("%1.DATA_PAGAMENTO is null and %1.CANCELADO is distinct from 'T'").arg(duplicata);
-}

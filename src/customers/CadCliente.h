@@ -1,11 +1,4 @@
 // The customers: whoever sends, receives or pays for goods.
-//
-// Other windows open it for one customer, or fill it and save without showing it (app/forms/OutraTela.h):
-//
-//     const Registro cliente = NovoRegistroSemTela<TfrmCadCliente>([&](TfrmCadCliente &tela) {
-//         tela.edtCnpj.setValue("11222333000181");
-//         if (tela.edtCnpjExit()) tela.TbPrincipal.set("RAZAOSOCIAL", "...");
-//     });
 #pragma once
 
 #include "app/Endereco.h"

@@ -87,8 +87,7 @@ void MessageLayout::read(IMessageMetadata *source)
         fields.push_back({source->getType(&status, i) & ~1u, source->getSubType(&status, i),
                           source->getScale(&status, i), source->getLength(&status, i), source->getCharSet(&status, i),
                           source->getOffset(&status, i), source->getNullOffset(&status, i)});
-        origins.push_back(
-            {Ansi::decode(source->getRelation(&status, i)), {}, Ansi::decode(source->getField(&status, i))});
+        origins.push_back({Ansi::decode(source->getRelation(&status, i)), Ansi::decode(source->getField(&status, i))});
         columns.push_back(describe(fields.back(), Ansi::decode(source->getAlias(&status, i))));
         columns.back().table = origins.back().table;
     }
@@ -179,11 +178,6 @@ Statement::~Statement()
 }
 
 Statement::Statement(Statement &&other) noexcept = default;
-Statement &Statement::operator=(Statement &&other) noexcept
-{
-    std::swap(d, other.d);
-    return *this;
-}
 
 bool Statement::isSelect() const
 {
@@ -191,7 +185,6 @@ bool Statement::isSelect() const
 }
 const std::vector<Column> &Statement::columns() const { return d->prepared->output.columns; }
 const std::vector<Statement::Origin> &Statement::origins() const { return d->prepared->output.origins; }
-const QStringList &Statement::parameters() const { return d->prepared->parameters; }
 void Statement::bind(size_t place, const QVariant &value) { d->values[place] = value; }
 
 void Statement::bind(const QVariantMap &values)

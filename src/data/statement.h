@@ -15,19 +15,16 @@ public:
     Statement(Connection &connection, const QString &sql);
     ~Statement();
     Statement(Statement &&other) noexcept;
-    Statement &operator=(Statement &&other) noexcept;
 
     bool isSelect() const; // returns rows, and changes none
     const std::vector<Column> &columns() const;
     struct Origin
     {
-        QString table, alias, column; // as the database has them; empty for what is computed
+        QString table, column; // as the database has them; empty for what is computed
     };
     const std::vector<Origin> &origins() const;
 
-    // One for each place in the text, in order; a name may come twice.
-    const QStringList &parameters() const;
-    void bind(size_t place, const QVariant &value);
+    void bind(size_t place, const QVariant &value); // of the places in the text, in order
     void bind(const QVariantMap &values); // by name, whatever the letter case; throws std::logic_error for one missing
 
     // Runs a statement that writes, in the transaction that was started, else in one of its own that is committed at

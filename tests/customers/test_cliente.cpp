@@ -344,7 +344,7 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
                        .telefone = "33334444", .numero = "KM 12 GALPAO 3 MODULO B", .complemento = "fundos",
                        .cep = "1310100", .cidade = "São Paulo", .codigoIbge = "3550308"};
     const Registro novo = CadastraClienteNFe(nota);
-    EXPECT_TRUE(novo.gravado()) << disse.last().toStdString();
+    EXPECT_TRUE(novo) << disse.last().toStdString();
     EXPECT_EQ(novo["COD_CLIENTE"], "1122233300018101");
     EXPECT_EQ(guardado("ENDERECO_ENTREGA_COD_UF || ' ' || ENDERECO_COBRANCA_COD_UF || ' ' || TELEFONE1"),
               "35 35 33334444");
@@ -353,7 +353,7 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
 
     nota.razaoSocial = "Outro nome";
     const Registro deNovo = CadastraClienteNFe(nota);
-    EXPECT_FALSE(deNovo.gravado());
+    EXPECT_EQ(deNovo.desfecho, TFrModeloCadastro::Desfecho::Existente);
     EXPECT_EQ(deNovo["RAZAOSOCIAL"], "TECIDOS AURORA LTDA");
     EXPECT_THAT(disse.texts(), IsEmpty()) << "an invoice does not tell the tax regime, nor always the whole telephone";
 
@@ -364,7 +364,7 @@ TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
         tela.edtEmail.setText("outro@aurora.example");
         tela.BtGravar.click();
     });
-    EXPECT_TRUE(CadastraClienteNFe(nota).gravado()) << "completed by the user";
+    EXPECT_TRUE(CadastraClienteNFe(nota)) << "completed by the user";
 }
 
 TEST_F(Clientes, OtherWindowsShowOne)

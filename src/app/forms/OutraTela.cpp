@@ -70,8 +70,7 @@ Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chav
 
     // What was filled in may have ended it: that document is registered already, or all was saved.
     if (!tela.Editando() && (novo || tela.desfecho() != Desfecho::Nenhum)) return resultado(tela);
-    if (uso == UsoDaTela::NovoSemTela) tela.BtGravarClick();
-    else tela.exec();
+    tela.exec();
     return resultado(tela);
 }
 

@@ -6,7 +6,7 @@
 //
 // A form of a higher floor, or one without a header, goes by its name:
 //
-//     if (AlteraRegistro("TfrmCadRota", {{"COD_ROTA", rota}}).gravado()) qrRota.reopen();
+//     if (AlteraRegistro("TfrmCadRota", {{"COD_ROTA", rota}})) qrRota.reopen();
 //
 // The user's rights hold here too. What the form saves is committed by itself, also when the caller holds a transaction
 // (unless the form says ParteDeQuemAbre).
@@ -20,14 +20,12 @@ struct Registro
     QVariantMap linha{}; // as it is stored; empty after a cancel, a refusal or a delete
 
     explicit operator bool() const { return !linha.isEmpty(); } // saved, or found to be registered already
-    bool gravado() const { return desfecho == TFrModeloCadastro::Desfecho::Gravado; }
     QVariant operator[](const QString &coluna) const; // null without a record; throws for a column that it lacks
 };
 
 enum class UsoDaTela {
     Novo,         // "Novo", then the user goes on
     Desconhecido, // the same for a CPF or CNPJ that was typed elsewhere; who may not register it hears that it isn't
-    NovoSemTela,  // "Novo" and "Salvar", unseen; only the form's objections are shown
     Altera,       // "Editar"; who may not edit it may still look
     Mostra        // "Detalhar"; from there the user may edit or delete it
 };
@@ -50,13 +48,9 @@ inline Registro NovoRegistroCom(const QString &tela, const QVariantMap &conhecid
 {
     return UsaTela(tela, UsoDaTela::Desconhecido, {}, [&](TFrModeloCadastro &form) { ComecaCom(form, conhecido); });
 }
-inline Registro NovoRegistroSemTela(const QString &tela, const PreparaTela &prepara)
+inline Registro AlteraRegistro(const QString &tela, const QVariantMap &chave)
 {
-    return UsaTela(tela, UsoDaTela::NovoSemTela, {}, prepara);
-}
-inline Registro AlteraRegistro(const QString &tela, const QVariantMap &chave, const PreparaTela &prepara = {})
-{
-    return UsaTela(tela, UsoDaTela::Altera, chave, prepara);
+    return UsaTela(tela, UsoDaTela::Altera, chave, {});
 }
 inline Registro MostraRegistro(const QString &tela, const QVariantMap &chave, const PreparaTela &prepara = {})
 {
@@ -73,19 +67,15 @@ Registro UsaTela(UsoDaTela uso, const QVariantMap &chave, const std::function<vo
         if (prepara) prepara(tela);
     });
 }
-template <class Tela> Registro NovoRegistro(const std::function<void(Tela &)> &prepara = {})
+template <class Tela> Registro NovoRegistro(const std::function<void(Tela &)> &prepara)
 {
     return UsaTela<Tela>(UsoDaTela::Novo, {}, prepara);
 }
-template <class Tela> Registro NovoRegistroSemTela(const std::function<void(Tela &)> &prepara)
-{
-    return UsaTela<Tela>(UsoDaTela::NovoSemTela, {}, prepara);
-}
-template <class Tela> Registro AlteraRegistro(const QVariantMap &chave, const std::function<void(Tela &)> &prepara = {})
+template <class Tela> Registro AlteraRegistro(const QVariantMap &chave, const std::function<void(Tela &)> &prepara)
 {
     return UsaTela<Tela>(UsoDaTela::Altera, chave, prepara);
 }
-template <class Tela> Registro MostraRegistro(const QVariantMap &chave, const std::function<void(Tela &)> &prepara = {})
+template <class Tela> Registro MostraRegistro(const QVariantMap &chave)
 {
-    return UsaTela<Tela>(UsoDaTela::Mostra, chave, prepara);
+    return UsaTela<Tela>(UsoDaTela::Mostra, chave, {});
 }

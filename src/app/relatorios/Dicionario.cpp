@@ -31,10 +31,10 @@ Dicionario::Dicionario()
               [](const auto &a, const auto &b) { return a.second.localeAwareCompare(b.second) < 0; });
 
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano))
-        m_ligacoes[link.table].push_back({{}, link.parent, link.columns, link.key});
+        m_ligacoes[link.table].push_back({link.parent, link.columns, link.key});
     for (const DataRow &join : Dados->IB_Frelvano.rows("select * from RB_JOIN"))
         m_ligacoes[join["TABLE_NAME1"].toString()].push_back(
-            {{}, join["TABLE_NAME2"].toString(), join["FIELD_NAMES1"].toString().split(u';'),
+            {join["TABLE_NAME2"].toString(), join["FIELD_NAMES1"].toString().split(u';'),
              join["FIELD_NAMES2"].toString().split(u';')});
 }
 
@@ -62,9 +62,5 @@ const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const
     for (const char *name : {"DESCRICAO", "NOME", "RAZAOSOCIAL", "APELIDO", "RAZAO_SOCIAL"})
         if (read.chamada.isEmpty() && read.coluna(name)) read.chamada = name;
     if (const auto links = m_ligacoes.find(nome); links != m_ligacoes.end()) read.ligacoes = links->second;
-    for (Ligacao &link : read.ligacoes) {
-        const Column *column = read.coluna(link.nome());
-        link.titulo = column ? column->label : Catalog::describe(Dados->IB_Frelvano, link.tabela);
-    }
     return m_lidas.emplace(nome, std::move(read)).first->second;
 }

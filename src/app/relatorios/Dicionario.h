@@ -11,7 +11,7 @@ class Dicionario
 public:
     struct Ligacao // "Remetente" of a bill leads to a customer
     {
-        QString titulo, tabela;
+        QString tabela;
         QStringList colunas, chave; // the table's own, and what they equal over there
         const QString &nome() const { return colunas.first(); }
     };

@@ -38,7 +38,7 @@ inline const QString sqlValorAPagar = ValorAPagarDa("DUPLICATA");
 Money ValorAPagar(const DataSet &duplicata); // the same, of a row at hand
 
 // Somebody still has to pay it.
-inline const QString sqlEmAberto = EstaEmAberto("DUPLICATA");
+inline const QString sqlEmAberto = "DUPLICATA.DATA_PAGAMENTO is null and DUPLICATA.CANCELADO is distinct from 'T'";
 
 QString SeuNumero(Chave duplicata); // 1234 of branch 1 is "12341"
 QList<Chave> ComNumero(qint64 numero);

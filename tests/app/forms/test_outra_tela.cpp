@@ -35,10 +35,14 @@ TEST_F(OutrasTelas, GiveARecordOnlyWhenItWasSaved)
 
     user.then<TfrmCadTeste>([](auto &tela) { tela.BtGravar.click(); });
     const Registro novo = NovoRegistro<TfrmCadTeste>(compras);
-    EXPECT_TRUE(novo.gravado());
+    EXPECT_EQ(novo.desfecho, Desfecho::Gravado);
     EXPECT_EQ(novo["cod_setor"], 4);
 
-    EXPECT_FALSE(NovoRegistroSemTela<TfrmCadTeste>(compras));
+    user.then<TfrmCadTeste>([](auto &tela) {
+        tela.BtGravar.click();
+        tela.BtCancelar.click();
+    });
+    EXPECT_FALSE(NovoRegistro<TfrmCadTeste>(compras));
     EXPECT_THAT(disse.texts(), ElementsAre("Item já cadastrado!"));
     EXPECT_EQ(setores(), "VENDAS,ANSILVA,SILO,COMPRAS");
 }
@@ -62,7 +66,7 @@ TEST_F(OutrasTelas, ShowTheRecordAskedForOrNone)
 TEST_F(OutrasTelas, WithoutTheRightNothingIsWritten)
 {
     form->BtInserir.hint("Você não tem acesso").setEnabled(false);
-    EXPECT_FALSE(UsaTela(*form, UsoDaTela::NovoSemTela, {}, [](auto &) { ADD_FAILURE(); }));
+    EXPECT_FALSE(UsaTela(*form, UsoDaTela::Novo, {}, [](auto &) { ADD_FAILURE(); }));
     EXPECT_THAT(disse.texts(), ElementsAre("Você não tem acesso"));
     EXPECT_FALSE(UsaTela(*form, UsoDaTela::Desconhecido, {}, [](auto &) { ADD_FAILURE(); }));
     EXPECT_EQ(disse.last(), "Este CPF ou CNPJ não está cadastrado.\r\nVocê não tem acesso");
@@ -187,7 +191,8 @@ TEST_F(Documentos, LeaveTheRecordsThatWereRegisteredFromThem)
     documento.TbPrincipal.locate("COD_SETOR", 1);
     documento.btnEditar2.click();
     documento.linha(900);
-    EXPECT_TRUE(NovoRegistroSemTela<TfrmCadTeste>(compras));
+    user.then<TfrmCadTeste>([](auto &tela) { tela.BtGravar.click(); });
+    EXPECT_TRUE(NovoRegistro<TfrmCadTeste>(compras));
     user.then<TfrmCadTeste>([](auto &tela) {
         tela.TbPrincipal.locate("COD_SETOR", 2);
         tela.btnEditar2.click();
@@ -199,7 +204,8 @@ TEST_F(Documentos, LeaveTheRecordsThatWereRegisteredFromThem)
     {
         Parte() { ParteDeQuemAbre(); }
     };
-    EXPECT_TRUE(NovoRegistroSemTela<Parte>([](Parte &tela) { tela.edtDescricao.setText("PARTE"); }));
+    user.then<Parte>([](Parte &tela) { tela.BtGravar.click(); });
+    EXPECT_TRUE(NovoRegistro<Parte>([](Parte &tela) { tela.edtDescricao.setText("PARTE"); }));
     documento.BtCancelar.click();
     EXPECT_EQ(setores(), "VENDAS,ALTERADO,SILO,COMPRAS");
     EXPECT_EQ(linhas(), 0);

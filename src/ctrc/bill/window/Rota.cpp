@@ -70,7 +70,7 @@ void TfrmCadCTRC::CarregaLocal(Proposal &ibge, const QString &local, const QStri
                        "left join UF U on U.COD_UF = D.COD_UF where R.COD_ROTA = :rota "
                        "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)").arg(ponta),
         {{"rota", qrRota.value("COD_ROTA")}, {"mora", mora}});
-    PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString(), {}});
+    PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString()});
     ibge.begin(ibge.field().value());
 }
 
