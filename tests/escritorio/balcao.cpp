@@ -121,6 +121,7 @@ void Variado::fazMudanca()
         if (umaEm(3)) ctrc.digita({{"edtCnpjConsignatario", "90740004000107"}, {"TOMADOR_SERVICO", "RECEBEDOR"}});
         ctrc.aperta("btnNotasFiscais", {[this](Tela lista) {
             lista.digita({{"NUM_NOTA", QString::number(sorteia(1, 9999))},
+                          {"SERIE", 1},
                           {"DATA_CAD", Clock::today()},
                           {"VALOR", sorteia(1000, 90'000)},
                           {"PESO", sorteia(100, 6000)},
@@ -143,11 +144,15 @@ void Variado::devolve(qint64 numero)
     cargas().erase(numero); // they are on their way once
     volta.rota = 3 - volta.rota;
     trabalhaNa(volta.rota == 1 ? 1 : 2);
-    volta.complementa = [&nota = volta.nota](Tela ctrc) {
+    volta.complementa = [&volta](Tela ctrc) {
+        const NotaDeTeste &nota = volta.nota;
         ctrc.digita({{"edtCnpjOrigem", nota.destinatario.CNPJCPF},
                      {"edtCnpjDestino", nota.emitente.CNPJCPF},
-                     {"TOMADOR_SERVICO", nota.modFrete == 1 ? "REMETENTE" : "DESTINARIO"}});
+                     {"TOMADOR_SERVICO", nota.modFrete == 1 ? "REMETENTE" : "DESTINARIO"}})
+            .aperta("btnTiposMercadoria", {escolheMercadorias(volta)}); // again, for who pays now
     };
+    const auto depois = qScopeGuard([this, antes = conversa.recusa] { conversa.recusa = antes; });
+    conversa.recusa.removeOne("já foi cadastrado"); // their nota was
     digitaConhecimento(volta);
 }
 

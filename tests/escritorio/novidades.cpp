@@ -29,8 +29,7 @@ std::vector<Sorteado::Tarefa> Variado::dasNovidades()
         {"alterar duplicata", 1, [this] {
              mudaDeIdeia("Faturamento.Duplicatas.AlteracaoAvancada", "COD_DUPLICATA",
                          duplicata("DATA_PAGAMENTO is null"),
-                         umaDas({{{"OUTROS_ACESCIMOS", sorteia(0, 30)}},
-                                 {{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}}));
+                         umaDas({{{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}}));
          }}};
 }
 

@@ -302,6 +302,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     faturado(6, 10, 7);
     ctrc(7, 8, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 6}});
     ctrc(8, 10, {{"PROTOCOLO_CANCELAMENTO", "135240000000001"}});
+    ctrc(11, 8, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 6}});
     banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, NOMEFANTASIA, INSCRICAO, "
                   "ENDERECO_ENTREGA_CIDADE) select 'FAZENDA', CNPJ, RAZAOSOCIAL, 'LEITE', '9012345663', 'LAPA' "
                   "from CLIENTE where COD_CLIENTE = 'BETA'");
@@ -320,7 +321,8 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
              "11444777000161 - BETA, LEITE, inscrição 9012345663, LAPA"}, // which of two farms, homes or departments
         {5, "O ctrc 5 já foi adcionado na lista "},
         {7, "Este CTRC não é mais cobrado: ANULAÇÃO"},
-        {8, "Este CTRC não é mais cobrado: CANCELADO"}}; // the save would refuse the whole invoice
+        {8, "Este CTRC não é mais cobrado: CANCELADO"}, // the save would refuse the whole invoice
+        {11, "Este CTRC substitui o CTRC 6, já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"}};
     for (const auto &[numero, aviso] : casos) {
         inclui(tela, numero);
         EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(aviso));

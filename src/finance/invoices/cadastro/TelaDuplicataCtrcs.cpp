@@ -23,8 +23,9 @@ const QString umCtrc = "select " + viajaEm + " as MANIFESTO, " + PorQueNaoVale("
                       '') as PAGADOR,
            case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then 'CIF' when C.COD_CLIENTE_DESTINO then 'FOB'
                               when C.COD_CONSIGNATARIO then 'Consignatário' else 'Redespacho' end as QUEM_PAGA,
-           B.COD_CTRC as BLOQUEADO, B.MOTIVO
+           B.COD_CTRC as BLOQUEADO, B.MOTIVO, V.COD_DUPLICATA as JA_COBRADO
     from CTRC C
+    left join CTRC V on V.CODIGO = C.ANULAR_COD and V.COD_FILIAL = C.COD_FILIAL
     left join ROTA R on R.COD_ROTA = C.COD_ROTA
     left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
     left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO
@@ -105,6 +106,10 @@ bool TelaDuplicata::PodeFaturar()
     if (!VerificaCtrc()) return false;
     if (localiza(Ctrcs(), chaveDo(ctrc)))
         return edtCodCtrc.refuse("O ctrc " + ctrc.string("CODIGO") + " já foi adcionado na lista ");
+    if (!ctrc.isNull("JA_COBRADO")
+        && !Message::confirm("Este CTRC substitui o CTRC " + ctrc.string("ANULAR_COD") + ", já cobrado na duplicata "
+                                 + ctrc.string("JA_COBRADO") + "\r\nDeseja cobrá-lo também?", Message::Answer::No))
+        return false;
     return TbPrincipal.isNull("DATA_PAGAMENTO")
            || Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
                                "Deseja continuar?", Message::Answer::No);
