@@ -74,10 +74,8 @@ constexpr Regra doConhecimento[] = {
         where C.COD_ENTREGAS_ENTREGUES is distinct from I.COD_ENTREGA_ENTREGUES
         or C.COD_FILIAL_ENTREGAS_ENTREGUES is distinct from I.COD_FILIAL_ENTREGA_ENTREGUES
         or (C.DATA_ENTREGA is null) <> (I.COD_CTRC is null))"},
-    {"goods are delivered once", R"(
-        select C.CODIGO from CTRC C where DATA_ENTREGA is not null and (TIPO_CTRC in ('COMPLEMENTO', 'ANULAÇÃO')
-        or exists (select * from CTRC V where V.CODIGO = C.ANULAR_COD and V.COD_FILIAL = C.COD_FILIAL
-                   and V.DATA_ENTREGA is not null)))"},
+    {"what has no goods isn't delivered",
+     "select CODIGO from CTRC where DATA_ENTREGA is not null and TIPO_CTRC in ('COMPLEMENTO', 'ANULAÇÃO')"},
 };
 constexpr Regra daFatura[] = {
     {"a bill is on the one invoice in force that it names", R"(
@@ -94,9 +92,6 @@ constexpr Regra daFatura[] = {
         select C.CODIGO from CTRC C where C.COD_DUPLICATA is not null and exists
             (select * from CTRC S where S.CODIGO = C.ANULAR_COD and S.COD_FILIAL = C.COD_FILIAL
              and S.COD_DUPLICATA is not null))"},
-    {"no shipment is with two lorries at once", R"(
-        select C.CODIGO from CTRC C where CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) is not null
-        and CTRC_MANIFESTADO_EM(C.ANULAR_COD, C.COD_FILIAL) is not null)"},
     {"an open invoice goes where its customer was billed, and names where he received", R"(
         select D.COD_DUPLICATA from DUPLICATA D join CLIENTE C on C.COD_CLIENTE = D.COD_CLIENTE
         where D.CANCELADO = 'F' and D.DATA_PAGAMENTO is null

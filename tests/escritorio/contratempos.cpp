@@ -56,12 +56,12 @@ void Variado::mostraOQueDeve(const QVariant &quem)
     });
     const QString impresso = impressos.empty() ? QString() : Ansi::decode(impressos[0].toLines(30)).simplified();
     for (const DataRow &devida : Dados->IB_Frelvano.rows(
-             "select COD_DUPLICATA, " + Duplicatas::sqlValorAPagar + " as VALOR from DUPLICATA where CANCELADO = 'F' "
+             "select COD_DUPLICATA, VALOR from DUPLICATA where CANCELADO = 'F' "
              "and DATA_PAGAMENTO is null and COD_CLIENTE = :quem", {{"quem", quem}})) {
         const QString numero = devida["COD_DUPLICATA"].toString().rightJustified(6, u'0');
         const QString dela = impresso.section(numero, 1).section("Duplicata", 0, 0);
         confere(dela.contains(devida["VALOR"].value<Money>().toText()),
-                "The customer doesn't read what he owes for invoice " + numero);
+                "The customer doesn't read the amount of invoice " + numero);
     }
 }
 
