@@ -290,6 +290,39 @@ TEST_F(Regra, ARowThatIsSentBackHasWhatCameAfterIt)
     EXPECT_EQ(emTodas(telefones), QStringList(3, "11/5"));
 }
 
+// Files cross: each has refused, or fetched, what the other hasn't heard of yet.
+TEST_F(Regra, ARowThatIsSentBackTwiceArrivesTheSecondTimeToo)
+{
+    cliente("1");
+    todasSincronizam();
+    const auto some = [this](const QString &nome) { return QFile::rename(pasta() + nome, caixa.filePath(nome)); };
+    em(1);
+    telefona("TELEFONE1", "A");
+    em(2);
+    telefona("TELEFONE2", "2");
+    sincroniza();
+    em(1);
+    sincroniza();
+    for (const QString &nome : arquivos()) EXPECT_TRUE(some(nome));
+    em(2);
+    telefona("TELEFONE1", "3");
+    sincroniza();
+    const QStringList corrigida = arquivos();
+    for (const QString &nome : QDir(caixa.path()).entryList(QDir::Files))
+        EXPECT_TRUE(QFile::rename(caixa.filePath(nome), pasta() + nome));
+    sincroniza();
+    EXPECT_EQ(de(2).value(telefones), "3/2");
+    for (const QString &nome : arquivos())
+        if (!corrigida.contains(nome)) some(nome); // still on its way
+    em(1);
+    sincroniza();
+    em(2);
+    sincroniza();
+    EXPECT_EQ(de(2).value(telefones), "A/2");
+    todasSincronizam();
+    EXPECT_EQ(emTodas(telefones), QStringList(3, "A/2"));
+}
+
 TEST_F(Regra, WhatOneSideDiscardsLeavesBothLists)
 {
     for (const int quem : {1, 2}) {

@@ -243,10 +243,9 @@ void Sincronizacao::Enche(Pacote &pacote, const Vizinho &vizinho) const
             return false;
         }
         batch = mudanca.lote;
-        if (!mudanca.ehLinha())
-            pacote.mudancas.push_back(mudanca);
-        else if (std::ranges::find(linhas, mudanca.script, &Mudanca::script) == linhas.end())
-            linhas.push_back(mudanca);
+        if (mudanca.ehLinha()) // once, by its latest batch: who has the earlier ones would pass over it
+            std::erase_if(linhas, [&](const Mudanca &other) { return other.script == mudanca.script; });
+        (mudanca.ehLinha() ? linhas : pacote.mudancas).push_back(mudanca);
         return true;
     });
     for (const Mudanca &linha : linhas) {
