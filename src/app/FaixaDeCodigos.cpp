@@ -33,6 +33,11 @@ FaixaDeCodigos FaixaDeCodigos::EmNomeDe(qint64 filial)
     return {{}, antes, antes + width - 1};
 }
 
+qint64 FaixaDeCodigos::numero() const
+{
+    return antes / width;
+}
+
 qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) const
 {
     const QVariantMap values{{"antes", antes}, {"ultimo", ultimo}, {"tabela", tabela}};

@@ -17,6 +17,7 @@ struct FaixaDeCodigos
     // For what each branch counts for itself. When that one does so in a database of its own, what is made here in its
     // name is numbered apart.
     static FaixaDeCodigos EmNomeDe(qint64 filial);
+    qint64 numero() const; // of the range: 0 is the head office's
     // A deleted row's code is not given out again. `condicao`: which rows are numbered so.
     qint64 proximo(const QString &coluna, const QString &condicao = QStringLiteral("1 = 1")) const;
     static void LembraExcluido(const QString &exclusao); // of one row, whoever deletes it: others may refer to it still

@@ -209,9 +209,8 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
         for (const char *coluna : {"COD_CLIENTE", "CNPJ", "SEQUENCIAL"}) cliente.set(coluna, numero);
         return;
     }
-    constexpr qint64 tamanhoDaFaixa = 10'000'000;
     QString inicio = cliente.string("CNPJ");
-    if (Cliente_Corporativo && faixa.antes > 0) inicio += QString::number(faixa.antes / tamanhoDaFaixa);
+    if (Cliente_Corporativo && faixa.numero() > 0) inicio += QString::number(faixa.numero());
     const QString ultimo = Dados->IB_Frelvano.value(
         "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :inicio "
         "and char_length(COD_CLIENTE) = :tamanho", {{"inicio", inicio}, {"tamanho", inicio.size() + 2}}).toString();
