@@ -126,25 +126,27 @@ bool TfrmCadManifesto::AceitaMudanca()
 
 bool TfrmCadManifesto::VerificaSequenciaCte()
 {
-    const qint64 previous = TbPrincipal.integer("COD_MANIFESTO") - 1;
-    const qint64 last = Dados->IB_Frelvano
-                            .value("select max(CODIGO + 0) from CTRC "
-                                   "where COD_MANIFESTO = :anterior and COD_FILIAL_MANIFESTO = :filial",
-                                   {{"anterior", previous}, {"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}})
-                            .toLongLong();
+    const DataRow previous = Dados->IB_Frelvano.row(
+        "select first 1 M.COD_MANIFESTO, (select max(C.CODIGO + 0) from CTRC C where C.COD_MANIFESTO = M.COD_MANIFESTO "
+        "and C.COD_FILIAL_MANIFESTO = M.COD_FILIAL_CADASTRO) as ULTIMO from MANIFESTO M "
+        "where M.COD_FILIAL_CADASTRO = :filial and M.COD_MANIFESTO < :este "
+        "and coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' order by M.COD_MANIFESTO desc",
+        {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}, {"este", TbPrincipal.value("COD_MANIFESTO")}});
+    const qint64 last = previous["ULTIMO"].toLongLong();
     // Other branches and lorries have numbers in between. One is skipped when its goods could go with this manifest.
     const QVariant skipped = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
         "and COD_ROTA + 0 = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "
-        "and COD_MANIFESTO is null and " + Carga::podeViajar,
+        "and " + Carga::podeViajar + " and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null",
         {{"ultimo", last}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
     if (skipped.isNull()) return true;
     const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
                                             "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
-                                            "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?");
+                                            "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?")
+                                 .arg(previous["COD_MANIFESTO"].toLongLong()).arg(last);
     // Who answers unread has the bill with him all the same, and would leave it out of the MDF-e.
     using enum Message::Answer;
-    return Message::show({Message::Kind::Warning, question.arg(previous).arg(last), {Yes, No}, No}) != Yes;
+    return Message::show({Message::Kind::Warning, question, {Yes, No}, No}) != Yes;
 }
 
 bool TfrmCadManifesto::AceitaExcesso(Money carregado, Money limite, const QString &pergunta)

@@ -174,6 +174,13 @@ TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
     carrega(5);
     EXPECT_EQ(disse.last(), "");
     EXPECT_EQ(carga(3), "5") << "for another lorry";
+
+    tela.BtGravar.click();
+    banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135' where COD_MANIFESTO = 3");
+    novoCtrc(6, {{"PROTOCOLO_TRANSMISSAO", "135"}});
+    novo();
+    carrega(6);
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Manifesto Anterior: 2\r\nÚltimo CTe: 2")) << "5 went nowhere";
 }
 
 TEST_F(Manifesto, AFailedFirstBillTakesTheManifestBackAndTheNextTryStoresIt)
