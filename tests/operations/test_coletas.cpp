@@ -370,7 +370,7 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE COLETAS 5 ALTEROU A COLETA N° 5 REFERENTE AO CLIENTE B BLOQUEADA"));
     tela.btnEditar2.click();
     tela.BtCancelar.click();
-    EXPECT_FALSE(tela.qrCliente.hasRow()) << "the next save asks for him again";
+    EXPECT_EQ(tela.edtRazaoSocial.text(), "BLOQUEADA");
 }
 
 TEST_F(Coletas, TheOlderWindowAsksWhatTheParametersRequire)

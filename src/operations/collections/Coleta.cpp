@@ -135,7 +135,6 @@ void TfrmColeta::BtCancelarClick()
     const bool sai = Editando() && !qrCliente.hasRow()
                      && Message::confirm("Não foi selecionado um cliente.\r\nDeseja sair da tela de coletas?");
     TfrmComCliente::BtCancelarClick();
-    Escolhe({});
     if (sai) reject();
 }
 
