@@ -202,6 +202,7 @@ void TfrmCadRPA::CalculaImpostoRpa()
 {
     if (!Editando()) return;
     if (edtValor.money().isZero()) return void(edtValor.refuse("Informe o valor dos serviços prestados"));
+    MostraProprietario(); // the line may have dropped when the vehicle was typed
     CalculaRetencao(ValoresImposto::Le(), edtValor.money(), edtDependentes.number(), IrpfPequeno::Dispensado)
         .preenche(TbPrincipal);
     TbPrincipal.set("DEPENDENTES", edtDependentes.number()); // 0, too: he may have a child later

@@ -123,6 +123,7 @@ TEST_F(Rpa, IsStoredWithItsItemsAndANetAmountThatFitsThem)
     TfrmCadRPA form;
     begin(form, 1000);
     form.edtPlaca1.setValue("ABC1D23");
+    form.qrProprietario.close(); // the line dropped while he was read
     form.btnCalcular.click();
     EXPECT_EQ(form.edtLiquido.text(), "973,00");
     EXPECT_EQ(form.edtBaseIrpf.text(), "-111,59"); // less the owner's dependant
