@@ -77,9 +77,9 @@ bool TfrmItensEstoque::LinhaValida()
     return true;
 }
 
-void TfrmItensEstoque::Inclui()
+bool TfrmItensEstoque::Inclui()
 {
-    if (!LinhaValida()) return;
+    if (!LinhaValida()) return false;
     cdsItens.append({{"COD_PRODUTO", edtProduto.value()},
                      {"DESCRICAO", edtProduto.text()},
                      {"UNIDADE", edtUnidade.value()},
@@ -89,6 +89,12 @@ void TfrmItensEstoque::Inclui()
     for (Edit *typed : std::initializer_list<Edit *>{&edtUnidade, &edtQuantidade, &edtValorUnitario, &edtValorTotal})
         typed->clear();
     edtCodProduto.focus();
+    return true;
+}
+
+void TfrmItensEstoque::BtGravarClick()
+{
+    if (edtCodProduto.isEmpty() || Inclui()) accept();
 }
 
 void TfrmItensEstoque::BtCancelarClick()

@@ -13,6 +13,7 @@ class TfrmItensEstoque : public TfrmTelaComum
 {
 public:
     explicit TfrmItensEstoque(Movimento movimento);
+    void BtGravarClick() override; // with the line that is being typed
     void BtCancelarClick() override;
 
     MemoryTable cdsItens;
@@ -26,7 +27,7 @@ public:
 
 private:
     bool LinhaValida();
-    void Inclui();
+    bool Inclui();
 
     Movimento m_movimento;
 };

@@ -36,10 +36,10 @@ struct Estoque : Programa
                 dialog.edtUnidade.setText("UN");
                 dialog.edtQuantidade.setMoney(line.quantity);
                 dialog.edtValorUnitario.setMoney(line.price);
-                dialog.btnInclui.click();
+                (&line == &lines.last() ? dialog.BtGravar : dialog.btnInclui).click(); // "Ok" takes it in, too
             }
-            dialog.edtCodProduto.setValue(1); // and isn't added
-            dialog.edtQuantidade.setMoney(99);
+            if (dialog.result() == QDialog::Accepted) return;
+            dialog.edtCodProduto.clear(); // the last one was refused
             dialog.BtGravar.click();
         });
         form.btnAdd.click();
