@@ -338,6 +338,8 @@ void TfrmCadCotacao::btnImprimirClick()
                  "order by M.COD")
         .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL"))
         .open();
+    if (quote.money("VALOR_TOTAL").isZero())
+        return Message::information("Esta cotação ainda não tem preço. Edite-a e clique em \"Calcular\".");
     Report report("cotacao");
     report.data("Cotacao", quote);
     report.name = "Cotação de Frete " + TbPrincipal.string("COD_COTACAO");

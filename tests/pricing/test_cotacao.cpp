@@ -359,6 +359,10 @@ TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
     dados.qrFilial.reopen();
     TfrmCadCotacao form;
     fill(form);
+    form.BtGravar.click();
+    form.btnImprimir.click();
+    EXPECT_THAT(mostrados, testing::IsEmpty()) << "nobody is offered to travel for 0,00";
+    form.btnEditar2.click();
     form.btnCalcular.click();
     form.BtGravar.click();
     form.btnImprimir.click();
