@@ -73,7 +73,7 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     AoInserir([](DataSet &tabela) { tabela.setFlag("ICMS_NA_COMPOSICAO", false); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     BotaoRegistro(btnEmail.whileViewing().action("Email", "email", [this] { btnEmailClick(); }));
-    qrRegraPadrao.select("SELECT * FROM TABELA_REGRA_PADRAO").key("COD_TABELA_REGRA_PADRAO")
+    qrRegraPadrao.select("SELECT C.*, " + Regra::unidade + " FROM TABELA_REGRA_PADRAO C").key("COD_TABELA_REGRA_PADRAO")
         .orderedBy("DESCRICAO", "Descrição")
         .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
     qrRegraPadrao.open();
@@ -91,8 +91,8 @@ void TfrmCadTabela::MontaPaginas()
         .hint("Inserir novas regras para a rota, ou alterar os preços que ela tem");
     grdRegras.onDoubleClick([this] { btnInsereRegra.click(); });
     tabVisualizacao
-        .row(together(grdRotas.columns(3).lines(10), btnInsereRota, btnApagaRota),
-             together(grdRegras.columns(9), btnInsereRegra, btnApagaRegra))
+        .row(together(grdRotas.columns(4).lines(10), btnInsereRota, btnApagaRota),
+             together(grdRegras.columns(8), btnInsereRegra, btnApagaRegra))
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { IncluiRegra(); });
@@ -102,7 +102,7 @@ void TfrmCadTabela::MontaPaginas()
         .onDoubleClick([this] { if (!edtValor.money().isZero()) IncluiRegra(); });
     grdIntervalo.label("Regras para a tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                              {"MARGEM_SEGURANCA", "Margem Seg."}})
+                              {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Seg."}})
         .edits(typedColumns).checks([this](const QString &column) {
             QString wrong = erroDoIntervalo(cdsIntervalo.money("INICIO"), cdsIntervalo.money("FIM"));
             if ((column == u"VALOR" || column == u"MARGEM_SEGURANCA") && SemValor(cdsIntervalo.row()))
@@ -112,10 +112,10 @@ void TfrmCadTabela::MontaPaginas()
     pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));
     TabCadastro
         .row(grdRegrasPadrao.columns(3).lines(8),
-             box().columns(3).row(pnlIntervalo)
+             box().columns(2).row(pnlIntervalo)
                  .row(edtValor.places(4).label("Valor"), edtMargemSeg.label("Margem Seg."))
                  .row(together(btnInserreRegra, btnExlcuiRegra)).row(btnImportar),
-             grdIntervalo.columns(6))
+             grdIntervalo.columns(7))
         .row(lblObsRegra)
         .row(pnlRotas);
 
@@ -218,6 +218,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
     // Who made the rule may not have ticked it. But some price has to be typed.
     edtValor.setVisible(offers("MOSTRA_VALOR") || (chosen && value.isZero() && !offers("MOSTRA_MARGEM_SEG")));
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
+    edtValor.label("Valor (" + qrRegraPadrao.string("UNIDADE") + ')');
     edtValor.setMoney(value); // also where it is not offered
     lblObsRegra.setText(qrRegraPadrao.string("OBS"));
     ProximoInicio();

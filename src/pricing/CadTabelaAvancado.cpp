@@ -69,11 +69,11 @@ void TfrmCadTabelaAvancado::MontaPaginas()
     tabVisualizacao
         .row(edtCodigo.bind("COD_TABELA").label("Código").readOnly().columns(2),
              edtDescricao.bind("DESCRICAO").label("Descrição").important())
-        .row(together(grdRotas.columns(3).lines(10),
+        .row(together(grdRotas.columns(4).lines(10),
                       edits(btnInsereRota, "adicionar", "Inserir uma nova rota para a tabela",
                             [this] { btnInsereRotaClick(); }),
                       btnApagaRota),
-             together(grdRegras.columns(9),
+             together(grdRegras.columns(8),
                       edits(btnInsereRegra, "adicionar", "Inserir uma nova regra para a rota",
                             [this] { btnInsereRegraClick(); }),
                       edits(btnAlteraRegra, "editar", "Alterar a regra selecionada", [this] { btnAlteraRegraClick(); }),

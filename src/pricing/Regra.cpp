@@ -12,7 +12,7 @@ void Regra::Copia(const DataSet &de, DataSet &para, const QStringList &menos)
 void Regra::Prepara(MemoryTable &regras)
 {
     Query rule(Dados->IB_Frelvano);
-    rule.select("select * from TABELA_COMPOSICAO").prepare();
+    rule.select("select C.*, " + unidade + " from TABELA_COMPOSICAO C").prepare();
     regras.copyStructure(rule);
     for (const char *bound : {"INICIO", "FIM"}) { // as the fields show and take them
         regras.column(bound).type = Column::Type::Money;

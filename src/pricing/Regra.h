@@ -23,7 +23,7 @@ void Le(MemoryTable &regras, const QVariant &tabela, const QVariant &rota); // t
 // Whether the options of a rule go together; if not, the field says why. `relacionada`: with weight or value.
 bool Confere(const DataSet &regra, const Page &campos, bool relacionada);
 
-// SQL: the unit in which a rule of TABELA_COMPOSICAO C is paid. Those typed in full often name none.
+// SQL: the unit in which the rule C, of a table or a default one, is paid. Those typed in full often name none.
 inline const QString unidade = QStringLiteral(
     "coalesce(nullif(trim(C.MASCARA), ''), "
     "iif(C.FLAG = 'E' or (C.VARIAVEL = 'T' and C.NF = 'T'), '%', 'R$')) as UNIDADE");

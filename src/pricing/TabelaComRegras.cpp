@@ -27,7 +27,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
                    "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
         .key("COD_ROTA");
-    qrRegras.select("select C.*, I.DESCRICAO as ITEM from TABELA_COMPOSICAO C "
+    qrRegras.select("select C.*, I.DESCRICAO as ITEM, " + Regra::unidade + " from TABELA_COMPOSICAO C "
                     "join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
                     "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
                     "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
@@ -39,7 +39,7 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
+                          {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
                           {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
                           {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecinada");

@@ -22,7 +22,7 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
     TfrmTabelaImportaRegras dialog;
     if (dialog.exec() != QDialog::Accepted) return;
     Query rules(Dados->IB_Frelvano);
-    rules.select("select * from TABELA_COMPOSICAO "
+    rules.select("select C.*, " + Regra::unidade + " from TABELA_COMPOSICAO C "
                  "where COD_TABELA = :tabela and COD_ROTA = :rota "
                  "order by ORDEM_CALCULO, COD_TABELA_COMPOSICAO") // as they are calculated
         .parameter("tabela", dialog.qrTabela.value("COD_TABELA"))

@@ -53,6 +53,7 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
     EXPECT_EQ(disse.last(), "É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");
 
     kinds.locate("DESCRICAO", "FRETE PESO POR TONELADA"); // offers band and margin
+    EXPECT_EQ(parte<MoneyEdit>(*form, "edtValor").labelText(), "Valor (R$/T)");
     type(*form, "edtInicio", "0");
     type(*form, "edtFim", "50");
     type(*form, "edtValor", "150");
