@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr qint64 filialSemEstorno = 3; // it owes what a substitute pays, too
-
 // The bill C may take back another one, O. An annulment's own tax is no debit, unless it comes in as a credit.
 const QString impostos = R"(
     select sum(iif(ENTRADA, 0, ICMS)) as SAIDAS, sum(iif(ENTRADA, ICMS, 0)) as ENTRADAS,
@@ -37,6 +35,5 @@ std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
                     .Entradas = de("ENTRADAS"),
                     .Outros_Creditos = std::max(presumido, Money()),
                     .EstornoCredito = std::max(-presumido, Money()),
-                    .EstornoDebito =
-                        de("NAO_DEVIDO") + (periodo.filial == filialSemEstorno ? Money() : de("SUBSTITUIDO"))};
+                    .EstornoDebito = de("NAO_DEVIDO") + de("SUBSTITUIDO")};
 }

@@ -18,7 +18,7 @@ TEST_F(Fiscal, TheAssessmentCountsWhatWasNotCancelled)
     EXPECT_EQ(cifras(3), "0,00 0,00 0,00 0,00");
     banco.execute("insert into FILIAL (COD_FILIAL, CNPJ) values (3, '3')");
     banco.execute("update CTRC set COD_FILIAL = 3 where CODIGO = 104");
-    EXPECT_EQ(cifras(3), "144,00 0,00 0,00 144,00") << "this branch has no reversal";
+    EXPECT_EQ(cifras(3), "144,00 0,00 144,00 0,00") << "a substitute pays, whichever the branch";
 }
 
 TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
