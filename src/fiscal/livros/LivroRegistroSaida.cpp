@@ -4,6 +4,7 @@
 #include "app/RotinasSistema.h"
 #include "base/clock.h"
 #include "data/memorytable.h"
+#include "fiscal/arquivos/Geracao.h"
 #include "fiscal/livros/Livro.h"
 #include "report/preview/dadosrelatorio.h"
 
@@ -138,16 +139,21 @@ std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
     return TfrmNumPagLivro::Pergunta(registrada).value_or(registrada);
 }
 
-// A recorded book closes its days to new bills.
+// A recorded book closes its days to new bills, and its bills to changes.
 bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, bool faltaAlgum)
 {
     using Message::Answer;
     if (periodo.fim >= Clock::today()) return SoConferencia("O período ainda não terminou.\r\n\r\n");
-    return !faltaAlgum
-           || Answer::Yes == Message::show({Message::Kind::Warning,
-                  "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração "
-                  "de CTRC\r\n\r\nDeseja Gerar o Livro de Registro de Saída assim mesmo?", {Answer::Yes, Answer::No},
-                  Answer::No})
+    Geracao conferida;
+    conferida.confere(periodo);
+    QStringList &duvidas = conferida.pendencias;
+    if (faltaAlgum)
+        duvidas << "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração "
+                   "de CTRC";
+    duvidas << "Deseja Gerar o Livro de Registro de Saída assim mesmo?";
+    return duvidas.size() == 1
+           || Answer::Yes == Message::show({Message::Kind::Warning, duvidas.join("\r\n\r\n"),
+                                            {Answer::Yes, Answer::No}, Answer::No})
            || SoConferencia();
 }
 
