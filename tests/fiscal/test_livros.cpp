@@ -205,3 +205,16 @@ TEST_F(Fiscal, AnExitBookClosesItsDaysBeforeItsPagesAreLookedAt)
     dialogo("TfrmLivroRegistroSaida")->BtGravar.click();
     EXPECT_EQ(fechado, "11") << "its bills can't be changed any more, and the next one goes on from page 1";
 }
+
+TEST_F(Fiscal, AnInvoiceTypedWhileTheEntryBookIsLookedAtIsNotInIt)
+{
+    novembro();
+    TDadosRelatorio::programa().mostra = [&](TfrmVisualizarRelatorio &) {
+        TfrmLancamentoNotasEntrada colega;
+        novaNota(colega, 79);
+        incluiItens(colega, {{"DIESEL", "10", "5"}});
+        EXPECT_TRUE(colega.BtGravarClick()) << disse.last().toStdString();
+    };
+    dialogo("TfrmLivroRegistroEntrada")->BtGravar.click();
+    EXPECT_EQ(valorAqui("select list(NUMERO_NOTA) from NF_ENTRADA where COD_LIVRO_REGISTRO is null"), "79");
+}

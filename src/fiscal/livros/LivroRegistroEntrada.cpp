@@ -97,9 +97,6 @@ protected:
             return;
         if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty())
             return Message::warning("Não existem Lançamentos no período informado");
-        Report livro("fiscal/livro_entradas");
-        CabecalhoDoLivro(livro.data(qrRelatorio), periodo);
-        VisualizarRelatorio(livro, false, "Livro de Registro de Notas fiscais de Entrada", {});
         try {
             GeraLivroEntrada(periodo);
         } catch (const DatabaseError &error) { // a colleague has one of its invoices open, and may be at lunch
@@ -107,6 +104,10 @@ protected:
             return Message::warning("O livro não foi gravado, porque outro usuário está alterando uma nota de entrada "
                                     "deste período.");
         }
+        qrRelatorio.reopen(); // exactly the invoices that have its number
+        Report livro("fiscal/livro_entradas");
+        CabecalhoDoLivro(livro.data(qrRelatorio), periodo);
+        VisualizarRelatorio(livro, false, "Livro de Registro de Notas fiscais de Entrada", {});
         accept();
     }
 
