@@ -366,8 +366,10 @@ TEST_F(Fiscal, TheCatalogueLearnsItemsAndOnePriceHolds)
         EXPECT_EQ(itens.cdsItens.money("VALOR_TOTAL"), Money::fromCents(115988)) << "cents, as on the invoice";
         digitaItem(itens, {"OLEO", "1", "2,60"});
         EXPECT_THAT(disse.last(), Contem("dê outro código a este"));
-        digitaItem(itens, {"OLEO-2", "1", "2,60"});
-        EXPECT_EQ(itens.cdsItens.countRows(), 3);
+        itens.edtCodProduto.setValue("OLEO-2");
+        itens.edtCodProdutoExit();
+        itens.BitBtn1.click();
+        EXPECT_EQ(itens.cdsItens.countRows(), 3) << "the rest of its line stays";
     }
     for (const QString &fornecedor : {posto, transportador}) {
         TfrmItensNotasEntrada itens(fornecedor, 1556);

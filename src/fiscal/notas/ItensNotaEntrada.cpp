@@ -120,8 +120,11 @@ void TfrmItensNotasEntrada::edtCodProdutoExit()
     if (edtCodProduto.isEmpty()) {
         if (focusWidget() == &edtDescricao) BtGravar.setFocus(); // Enter on an empty code: that was the last item
     } else if (m_codigo != antes) {
+        const bool conhecido = qrProdutos.locate("CODIGO", edtCodProduto.value());
+        if (!conhecido && cdsItens.locate("CODIGO_PRODUTO", antes)) // the same, at another price: its line stays
+            return void(edtDescricao.readOnly(false));
         LimpaCampos();
-        if (!qrProdutos.locate("CODIGO", edtCodProduto.value())) return;
+        if (!conhecido) return;
         PreencheDadosProduto();
         if (focusWidget() == &edtDescricao) edtQuantidade.focus(); // the description can't be typed now
     }
