@@ -90,6 +90,15 @@ TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
     EXPECT_EQ(cliente({"ENDERECO_COBRANCA_LOGRADOURO"}), "CAIXA POSTAL 9");
 }
 
+TEST_F(Consulta, WhoMovedLosesTheFormerTownsCode)
+{
+    responde = [](const Pedido &) { return Resposta{200, QByteArray(receitaWs).replace("CAMPINAS", "MOJI MIRIM")}; };
+    digita(*form, {{"ENDERECO_ENTREGA_CIDADE", "CAMPINAS"}, {"ENDERECO_ENTREGA_CIDADE_IBGE", "3509502"}});
+    aceita();
+    consulta("lcReceitaWS");
+    EXPECT_EQ(cliente({"ENDERECO_ENTREGA_CIDADE", "ENDERECO_ENTREGA_CIDADE_IBGE"}), "MOJI MIRIM|");
+}
+
 TEST_F(Consulta, TheSecondServiceIsAskedAgainAndTellsTheStateRegistration)
 {
     responde = [first = true](const Pedido &) mutable {

@@ -98,8 +98,11 @@ std::optional<D> choose(const D &found, D chosen, const QString &title)
         if (field.member != &D::IE || !found.IE.isEmpty())
             dialog.Inclui(field.description, found.*field.member, chosen.*field.member);
     if (dialog.exec() != QDialog::Accepted) return {};
+    const QString before = chosen.Endereco_Cidade;
     for (const int row : dialog.grdConsulta.tickedRows()) // what the source doesn't know stays
         if (const auto member = fields[row].member; !(found.*member).isEmpty()) chosen.*member = found.*member;
+    if (chosen.Endereco_Cidade != before && found.Endereco_Cidade_Cod_Ibge.isEmpty())
+        chosen.Endereco_Cidade_Cod_Ibge.clear(); // another town's
     chosen.Situacao_Cadastral = found.Situacao_Cadastral;
     return chosen;
 }
