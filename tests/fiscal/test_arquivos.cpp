@@ -339,7 +339,8 @@ TEST_F(Arquivos, WhatComesLateIsInTheMonthThatTookItIn)
     auto contabil = dialogo("TfrmExportaContabilidade"); // which goes by the date of issue
     parte<PathEdit>(*contabil, "edtPasta").setValue(banco.folder());
     contabil->BtGravar.click();
-    EXPECT_EQ(parte<Memo>(*contabil, "memoError").text(), "Ficaram fora do arquivo as notas de entrada: 77 de 30/10/2026");
+    EXPECT_EQ(parte<Memo>(*contabil, "memoError").text(),
+              "Notas de entrada de meses anteriores; confira se o contador já as tem: 77 de 30/10/2026");
 }
 
 TEST_F(Arquivos, SintegraAddsUpToTheTables)

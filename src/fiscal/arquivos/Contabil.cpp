@@ -96,7 +96,9 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
     for (Linhas nota("select NUMERO_NOTA, DATA_EMISSAO from NF_ENTRADA where DATA_EMISSAO < :inicio "
                      "and DATA_LANCAMENTO between :inicio and :fim order by 1", dias); nota.proxima();)
         atrasadas << nota.texto("NUMERO_NOTA") + " de " + DataParaTexto(nota.data("DATA_EMISSAO"));
-    geracao.deixaFora(atrasadas);
+    if (!atrasadas.isEmpty())
+        geracao.pendencias << "Notas de entrada de meses anteriores; confira se o contador já as tem: "
+                                  + atrasadas.join(", ");
     for (Linhas imposto(impostosDasNotas, dias); imposto.proxima();) impostos.escreve(LinhaFMV12, imposto);
     const int emitidos = Geracao::Quantas("CTRC C where" + conhecimentosEmitidos, periodo);
     geracao.etapa("Conhecimentos", 3 * emitidos); // two customers and itself
