@@ -52,7 +52,7 @@ inline constexpr Par especies240[] = {
     {u"CPR", u"25"}};
 QStringView DefineEspecieDoc(const T &titulo); // the common species codes of the layout
 // By a table of the bank's. A species that is not there is written as it is, unless the table has a code for "".
-template <const auto &tabela> QStringView Especie(const T &titulo)
+template <const auto &tabela> static QStringView Especie(const T &titulo)
 {
     return traduz(tabela, titulo.EspecieDoc, traduz(tabela, {}, QStringView(titulo.EspecieDoc).trimmed()));
 }
@@ -102,7 +102,7 @@ QString DefineDigitoRemessa(const T &titulo);
 bool CarteiraNumeradaPeloBanco(const T &titulo); // 11, 31 and 51; also 12, 15 and 17 when it prints the slips
 
 // The key of the state banks: these 23 digits and their two.
-template <const Registro &digitos> QString ChaveASBACE(const T &titulo)
+template <const Registro &digitos> static QString ChaveASBACE(const T &titulo)
 {
     const QString chave = Monta(digitos, titulo);
     return chave + CalculaDigitosChaveASBACE(chave);

@@ -150,7 +150,8 @@ private:
 
 // A part of a slip: its free field, or what goes into a check digit. Throws when a number in it is not whole.
 QString Monta(const Registro &registro, const TBrTitulo &titulo);
-template <const Registro &registro> QString Montado(const TBrTitulo &titulo) { return Monta(registro, titulo); }
+// (Templates on a bank's table are static: by g++ 14 all banks would get one instance for their tables of one name.)
+template <const Registro &registro> static QString Montado(const TBrTitulo &titulo) { return Monta(registro, titulo); }
 
 // Letters without their accents; what is then no printable ASCII becomes a blank.
 QString SemAcentos(QString texto);
