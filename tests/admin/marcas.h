@@ -7,7 +7,7 @@
 inline void tick(TfrmConfiguracao &form, const char *list, const char *key)
 {
     form.show();
-    Grid &grid = *form.findChild<Grid *>(list);
+    Grid &grid = Programa::parte<Grid>(form, list);
     grid.focus();
     DataSet &rows = *grid.model().dataset();
     if (!rows.locate("CHAVE", key)) throw std::runtime_error(std::string("nothing to tick: ") + key);

@@ -27,7 +27,7 @@ struct Trail : Programa
         entry("2026-03-06T08:00:00", "DELETE", "SETOR", "7", "EXCLUIU O SETOR 7");
         form = dialogo("TfrmAuditoria");
     }
-    template <class T> T &controle(const char *nome) { return *form->findChild<T *>(nome); }
+    template <class T> T &controle(const char *nome) { return parte<T>(*form, nome); }
 
     QStringList acha(const QList<std::pair<const char *, QVariant>> &filtros)
     {

@@ -234,7 +234,7 @@ TEST_F(Configuracao, TheCounterOfBillsAndOfCollectionsCannotGoBackBehindAnIssued
     for (const char *pagina : {"Emissão", "tabColetas"}) {
         TfrmConfiguracao form;
         for (const int numero : {3, 5}) {
-            for (Control *field : form.findChild<Page *>(pagina)->fields())
+            for (Control *field : parte<Page>(form, pagina).fields())
                 if (field->column() == u"NUMERO") field->setValue(numero);
             form.BtGravar.click();
             EXPECT_EQ(form.result() == QDialog::Accepted, numero == 5) << pagina;

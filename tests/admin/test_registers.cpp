@@ -86,20 +86,20 @@ TEST_F(AdminRegisters, ACertificateIsTakenInFromItsFile)
     ModalScript user;
     user.then<TfrmTelaComum>([&](TfrmTelaComum &certificates) {
         const auto install = [&](const char *password) {
-            certificates.findChild<Edit *>("edtArquivo")->setText(file);
-            certificates.findChild<Edit *>("edtSenha")->setText(password);
-            certificates.findChild<Button *>("btnInstalar")->click();
+            parte<Edit>(certificates, "edtArquivo").setText(file);
+            parte<Edit>(certificates, "edtSenha").setText(password);
+            parte<Button>(certificates, "btnInstalar").click();
         };
         install("errada");
         EXPECT_THAT(disse.last(), Contem("senha está errada"));
-        EXPECT_TRUE(certificates.findChild<Grid *>("grdCertificados")->isEmpty());
+        EXPECT_TRUE(parte<Grid>(certificates, "grdCertificados").isEmpty());
         install("1234");
         certificates.BtGravar.click();
     });
     const auto form = abre("TfrmCadFilial");
     form->BtEditar.click();
     form->btnEditar2.click();
-    form->findChild<Button *>("btnCertificado")->click();
+    parte<Button>(*form, "btnCertificado").click();
     EXPECT_FALSE(form->TbPrincipal.isNull("CERTIFICADO_DIGITAL"));
     EXPECT_GT(form->TbPrincipal.date("CTE_VENCIMENTO_CERTIFICADO"), QDate::currentDate().addDays(360));
 }

@@ -83,10 +83,10 @@ public:
         throw std::runtime_error("no field shows " + coluna.toStdString());
     }
     // A control of a window that has no header, by its name.
-    template <class T> static T &parte(const Window &form, const char *nome)
+    template <class T> static T &parte(const QWidget &form, const QString &nome)
     {
         auto *found = dynamic_cast<T *>(form.findChild<QWidget *>(nome));
-        if (!found) throw std::runtime_error(std::string("no control ") + nome);
+        if (!found) throw std::runtime_error("no control " + nome.toStdString());
         return *found;
     }
     static void digita(const Window &form, const QList<std::pair<QString, QVariant>> &valores)

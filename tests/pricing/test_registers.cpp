@@ -16,7 +16,6 @@ struct Registers : Programa
     {
         return dynamic_cast<LookupBox &>(campo(form, coluna));
     }
-    static Button &botao(const Window &form, const QString &nome) { return *form.findChild<Button *>(nome); }
     // Presses "Salvar"; what the program has said to it.
     QString salva(TFrModeloCadastro &form)
     {
@@ -92,26 +91,26 @@ TEST_F(Registers, ACityFillsInThePlace)
         };
     };
     const auto form = abre("TfrmCadDestino");
-    botao(*form, "btnCidade").click();
+    parte<Button>(*form, "btnCidade").click();
     EXPECT_TRUE(user.opened().isEmpty()) << "nothing to fill in";
     form->BtInserir.click();
     EXPECT_EQ(salva(*form), "Informe o apelido");
     user.then<TfrmModeloPesquisa>(city("LONDRINA"));
-    botao(*form, "btnCidade").click();
+    parte<Button>(*form, "btnCidade").click();
     const auto shown = [&] {
         return QStringList{form->TbPrincipal.string("APELIDO"), form->TbPrincipal.string("CIDADE"),
                            form->TbPrincipal.string("COD_IBGE_CIDADE"), lista(*form, "COD_UF").text()};
     };
     EXPECT_THAT(shown(), ElementsAre("LONDRINA", "LONDRINA", "4113700", "PR"));
     user.then<TfrmModeloPesquisa>(city("CURITIBA"));
-    botao(*form, "btnCidade").click();
+    parte<Button>(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("LONDRINA", "CURITIBA", "4106902", "PR")) << "a name that is there stays";
     digita(*form, {{"APELIDO", "LDB"}});
     user.then<TfrmModeloPesquisa>(city("EXTERIOR"));
-    botao(*form, "btnCidade").click();
+    parte<Button>(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("LDB", "EXTERIOR", "9999999", "EX"));
     user.then<TfrmModeloPesquisa>(city("CAMPINAS"));
-    botao(*form, "btnCidade").click();
+    parte<Button>(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("LDB", "CAMPINAS", "3509502", "SP"));
     EXPECT_TRUE(salva(*form).startsWith("Informe a Filial\n"));
     digita(*form, {{"COD_FILIAL", 1}});
@@ -182,13 +181,13 @@ TEST_F(Registers, ANewPlaceIsChosenAtOnce)
     form->BtInserir.click();
     digita(*form, {{"COD_ORIGEM", 1}});
     user.then<TFrModeloCadastro>([](TFrModeloCadastro &place) { place.BtCancelar.click(); });
-    botao(*form, "btnNovoDestino").click();
+    parte<Button>(*form, "btnNovoDestino").click();
     EXPECT_TRUE(form->TbPrincipal.isNull("COD_DESTINO")) << "he thought better of it";
     user.then<TFrModeloCadastro>([](TFrModeloCadastro &place) {
         digita(place, {{"APELIDO", "LDB"}, {"CIDADE", "LONDRINA"}, {"COD_UF", 41}, {"COD_FILIAL", 1}});
         place.BtGravar.click();
     });
-    botao(*form, "btnNovoDestino").click();
+    parte<Button>(*form, "btnNovoDestino").click();
     EXPECT_EQ(lista(*form, "COD_DESTINO").text(), "LDB");
     EXPECT_EQ(lista(*form, "COD_ORIGEM").text(), "CPQ");
     digita(*form, {{"COD_ORIGEM", 2}});
@@ -234,10 +233,10 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA"))
         << "nothing of the refused deletion";
     const auto trail = dialogo("TfrmAuditoria");
-    trail->findChild<LookupBox *>("edtTabela")->setValue("ROTA");
+    parte<LookupBox>(*trail, "edtTabela").setValue("ROTA");
     trail->BtGravar.click();
-    EXPECT_EQ(trail->findChild<Memo *>("mmoOriginal")->text(), "CAMPINAS - CURITIBA");
-    EXPECT_EQ(trail->findChild<Memo *>("mmoAtual")->text(), "CAMPINAS A CURITIBA");
+    EXPECT_EQ(parte<Memo>(*trail, "mmoOriginal").text(), "CAMPINAS - CURITIBA");
+    EXPECT_EQ(parte<Memo>(*trail, "mmoAtual").text(), "CAMPINAS A CURITIBA");
 
     banco.execute("delete from CTRC");
     form->BtEditar.click();

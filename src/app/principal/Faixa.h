@@ -7,6 +7,8 @@
 
 class BotaoFaixa : public QToolButton
 {
+    Q_OBJECT
+
 public:
     BotaoFaixa(const QString &nome, const QString &titulo, const QString &dica, const QString &icone);
     QSize sizeHint() const override { return QToolButton::sizeHint().expandedTo({76, 0}); }

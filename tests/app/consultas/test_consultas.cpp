@@ -11,15 +11,14 @@ using testing::ElementsAre;
 struct Dialogs : Programa
 {
     ModalScript user;
-    template <class T> static T &controle(Window &form, const char *nome) { return *form.findChild<T *>(nome); }
 };
 
 TEST_F(Dialogs, AStreetIsFoundByAPartOfItsName)
 {
     user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
-        EXPECT_EQ(controle<LookupBox>(form, "edtUF").text(), Dados->qrFilial.string("UF"));
-        controle<Edit>(form, "edtLogradouro").setText("avenida francisco glic");
-        controle<Button>(form, "btnBusca").click();
+        EXPECT_EQ(parte<LookupBox>(form, "edtUF").text(), Dados->qrFilial.string("UF"));
+        parte<Edit>(form, "edtLogradouro").setText("avenida francisco glic");
+        parte<Button>(form, "btnBusca").click();
         form.BtGravar.click();
     });
     const EnderecoCep found = AbrePesquisaCep();
@@ -36,7 +35,7 @@ TEST_F(Dialogs, AccountsOfOneKindAreToPickFrom)
     banco.execute("insert into PLANO_DE_CONTAS (COD_PLANO_CONTA, COD_PAI, DESCRICAO, ENTRADA_SAIDA) "
                   "values (2, -1, 'DESPESAS', 'S')");
     user.then<TfrmTelaComum>([](TfrmTelaComum &form) {
-        auto &tree = controle<Tree>(form, "treePlanoConta");
+        auto &tree = parte<Tree>(form, "treePlanoConta");
         EXPECT_EQ(tree.model()->rowCount(), 1);
         EXPECT_FALSE(tree.currentIndex().isValid()) << "an Enter too many would take the first";
         tree.setCurrentIndex(tree.model()->index(0, 0));
@@ -85,7 +84,7 @@ TEST_F(Notices, CanBeSwitchedOff)
         captcha.BtGravar.click();
     };
     const auto ticks = [](TfrmTelaComum &form) {
-        controle<CheckBox>(form, "cbxNaoExibir").setChecked(true);
+        parte<CheckBox>(form, "cbxNaoExibir").setChecked(true);
         form.BtCancelar.click();
     };
     disse.answer(Message::Answer::No);
@@ -120,7 +119,7 @@ TEST_F(Dialogs, ACertificateWarnsTenDaysBefore)
         dados.qrFilial.reopen();
         QString said;
         if (days)
-            user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = controle<Label>(form, "lblDias").text(); });
+            user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = parte<Label>(form, "lblDias").text(); });
         EXPECT_EQ(VerificaVencimentoCertificado(), days != nullptr);
         if (days) EXPECT_EQ(said, QString("Faltam apenas %1 dias para o vencimento").arg(days));
     }

@@ -42,7 +42,7 @@ TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
     editor.Campos.marca("CNPJ", true);
     editor.Campos.marca("CNPJ", false);
     editor.Campos.filtra("ENDERECO_ENTREGA_CIDADE");
-    editor.Campos.findChild<Edit *>("valor0")->setText("itu");
+    parte<Edit>(editor.Campos, "valor0").setText("itu");
     editor.Campos.aplica();
     editor.Campos.ordena("RAZAOSOCIAL");
     EXPECT_EQ(editor.edtTitulo.text(), "Clientes");
@@ -62,9 +62,9 @@ TEST_F(Editor, AListIsMadeStoredAndRunFromTheMenu)
 
     // Opened again, it is the same list; once it asks for a customer, so does its entry in the menu.
     TfrmEditorRelatorio again("Clientes");
-    EXPECT_EQ(again.Campos.findChild<Edit *>("valor0")->text(), "itu");
+    EXPECT_EQ(parte<Edit>(again.Campos, "valor0").text(), "itu");
     again.Campos.filtra("RAZAOSOCIAL");
-    again.Campos.findChild<ComboBox *>("comparacao1")->setText("é o escolhido ao imprimir");
+    parte<ComboBox>(again.Campos, "comparacao1").setText("é o escolhido ao imprimir");
     again.BtGravar.click();
     EXPECT_EQ(dados.IB_Frelvano.value("select USA_PARAMETRO || CAMPO_TABELA_PESQUISA from RELATORIO_SISTEMA"),
               "TCOD_CLIENTE");
@@ -158,7 +158,7 @@ TEST_F(Editor, WhatWasTypedLastIsStored)
     const TemplateElement &column = *editor.Relatorio.modelo()->root().child(u"table")->children().front();
     emit editor.folha.clicou(column.line(), column.column());
     editor.findChild<QTableWidget *>("propriedades")->item(0, 1)->setText("Quem");
-    editor.Campos.findChild<Edit *>("valor0")->setText("LINS");
+    parte<Edit>(editor.Campos, "valor0").setText("LINS");
     ModalScript user;
     user.then<TfrmTelaComum>([](auto &name) { name.BtGravar.click(); });
     editor.BtGravar.click();
@@ -178,7 +178,7 @@ TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
     int line = 0;
     for (const auto &[field, typed, sql] : cases) {
         editor.Campos.filtra(field);
-        editor.Campos.findChild<Edit *>("valor" + QString::number(line++))->setText(typed);
+        parte<Edit>(editor.Campos, "valor" + QString::number(line++)).setText(typed);
         editor.Campos.aplica();
         EXPECT_THAT(editor.Relatorio.texto(), Contem(sql));
     }
@@ -189,17 +189,17 @@ TEST_F(Editor, TheArrowsGoThroughAFiltersComparisonsAndNotThroughTheTables)
     ListaDeClientes editor;
     editor.Campos.filtra("RAZAOSOCIAL");
     editor.show();
-    editor.Campos.findChild<ComboBox *>("comparacao0")->setFocus();
+    parte<ComboBox>(editor.Campos, "comparacao0").setFocus();
     for (int i = 0; i < 3; ++i) {
         QTest::keyClick(editor.focusWidget(), Qt::Key_Down);
         QCoreApplication::processEvents();
     }
-    auto *comparison = editor.Campos.findChild<ComboBox *>("comparacao0");
-    EXPECT_EQ(comparison->text(), "é diferente de");
+    auto &comparison = parte<ComboBox>(editor.Campos, "comparacao0");
+    EXPECT_EQ(comparison.text(), "é diferente de");
     EXPECT_THAT(editor.Relatorio.texto(), Contem("RAZAOSOCIAL"));
-    comparison->showPopup();
-    QTest::keyClick(comparison->view(), Qt::Key_Up);
-    QTest::keyClick(comparison->view(), Qt::Key_Tab);
+    comparison.showPopup();
+    QTest::keyClick(comparison.view(), Qt::Key_Up);
+    QTest::keyClick(comparison.view(), Qt::Key_Tab);
     EXPECT_EQ(editor.focusWidget()->objectName(), "valor0") << "on from the open list";
 }
 
@@ -207,17 +207,17 @@ TEST_F(Editor, AFilterThatCantBeTakenIsToldAndNothingIsShownWithoutIt)
 {
     ListaDeClientes editor;
     editor.Campos.filtra("DATA_CAD");
-    editor.Campos.findChild<Edit *>("valor0")->setText("31/11/2026");
+    parte<Edit>(editor.Campos, "valor0").setText("31/11/2026");
     editor.Visualiza();
     EXPECT_FALSE(editor.Grava());
     EXPECT_TRUE(mostrados.empty());
     EXPECT_EQ(disse.last(), "\"31/11/2026\" não é um valor válido para Data de cadastro.");
     editor.Campos.marca("CNPJ", true);
-    EXPECT_TRUE(editor.Campos.findChild<Edit *>("valor0")) << "stays to be mended";
+    EXPECT_TRUE(editor.Campos.findChild<QWidget *>("valor0")) << "stays to be mended";
     editor.Campos.ordena("CNPJ");
     editor.Campos.agrupa(true);
     editor.Campos.escolheTabela("ROTA");
-    EXPECT_FALSE(editor.Campos.findChild<Edit *>("valor0")) << "of another table";
+    EXPECT_FALSE(editor.Campos.findChild<QWidget *>("valor0")) << "of another table";
     editor.Campos.marca("DESCRICAO", true);
     EXPECT_EQ(editor.Campos.termina() + editor.lblErro.text(), "");
 }

@@ -54,10 +54,11 @@ TEST_F(Relatorios, AReportAsksForItsCustomer)
                   "values (1, 9, 'Ficha', 'CLIENTES', 'T', 'cliente', 'COD_CLIENTE', 'STRING_1')");
     dados.qrRelatorioNoSistema.reopen();
     const auto form = dialogo("TfrmFiltroRelatSistema");
-    DataSet &customers = *form->findChild<Grid *>()->model().dataset();
-    Edit &search = *form->findChild<Edit *>("edPesquisa");
+    Grid &list = parte<Grid>(*form, "grdPesquisa");
+    DataSet &customers = *list.model().dataset();
+    Edit &search = parte<Edit>(*form, "edPesquisa");
     EXPECT_EQ(customers.string("CNPJ"), "20") << "ordered by it";
-    emit form->findChild<Grid *>()->horizontalHeader()->sectionClicked(1);
+    emit list.horizontalHeader()->sectionClicked(1);
     search.setText("AURO");
     EXPECT_EQ(customers.countRows(), 1);
     form->BtGravar.click();
