@@ -88,8 +88,9 @@ function(floor_tests name)
   foreach(process RANGE 1 ${arg_PROCESSES})
     math(EXPR index "${process} - 1")
     add_test(NAME ${name}.${process} COMMAND test_${name} --gtest_brief=1)
-    set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 1500 ENVIRONMENT
-      "QT_QPA_PLATFORM=offscreen;TZ=America/Sao_Paulo;GTEST_TOTAL_SHARDS=${arg_PROCESSES};GTEST_SHARD_INDEX=${index}")
+    set(environment QT_QPA_PLATFORM=offscreen LC_ALL=pt_BR.UTF-8 TZ=America/Sao_Paulo # as an office's computer
+        GTEST_TOTAL_SHARDS=${arg_PROCESSES} GTEST_SHARD_INDEX=${index})
+    set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 1500 ENVIRONMENT "${environment}")
   endforeach()
 endfunction()
 

@@ -7,8 +7,11 @@
 
 #include <QImageReader>
 
+#include <clocale>
+
 Application::Application(int &argc, char **argv) : QApplication(argc, argv)
 {
+    setlocale(LC_NUMERIC, "C"); // Qt takes over the computer's: in Portuguese a spreadsheet would hold "233,98"
     QImageReader::setAllocationLimit(1024); // MB: Qt's own 128 leave out a letterhead of a whole sheet at 600 dpi
     Style::install();
     Keyboard::install();

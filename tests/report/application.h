@@ -4,6 +4,8 @@
 #include <QApplication>
 #include <gtest/gtest.h>
 
+#include <clocale>
+
 class PrintingApplication : public testing::Environment
 {
     int m_count = 1;
@@ -13,6 +15,7 @@ class PrintingApplication : public testing::Environment
     void SetUp() override
     {
         if (!QCoreApplication::instance()) m_application = std::make_unique<QApplication>(m_count, m_arguments);
+        setlocale(LC_NUMERIC, "C"); // as the program's own does
     }
     void TearDown() override { m_application.reset(); }
 };

@@ -1,3 +1,4 @@
+#include "application.h"
 #include "folders.h"
 #include "pages.h"
 
@@ -8,7 +9,6 @@
 #include "base/message.h"
 
 #include <QAbstractButton>
-#include <QApplication>
 #include <QBuffer>
 #include <QDirIterator>
 #include <QPageRanges>
@@ -28,17 +28,6 @@ using testing::HasSubstr;
 using Type = Column::Type;
 
 namespace {
-
-class Application : public testing::Environment
-{
-    int count = 1;
-    char name[12] = "test_report";
-    char *arguments[2] = {name, nullptr};
-    std::unique_ptr<QApplication> application;
-    void SetUp() override { application = std::make_unique<QApplication>(count, arguments); }
-    void TearDown() override { application.reset(); }
-};
-const auto *const application = testing::AddGlobalTestEnvironment(new Application);
 
 // Bills of two branches: NORTE 1 2 3, SUL 4 5, worth 10,00 20,00 …
 class Bills : public MemoryTable

@@ -234,6 +234,7 @@ TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
     EXPECT_THAT(part("xl/workbook.xml"), HasSubstr("name=\"CURITIBA\""));
     EXPECT_THAT(part("xl/sharedStrings.xml"), AllOf(HasSubstr(">11.234,50<"), HasSubstr(">5.000,00<"),
                                                     HasSubstr("CANCELADO")));
+    EXPECT_THAT(part("xl/worksheets/sheet1.xml"), HasSubstr("<v>6234.5</v>")) << "a point, whatever the computer's language";
     EXPECT_THAT(part("xl/worksheets/sheet2.xml"), HasSubstr("<c r=\"C7\"><v>9</v>"));
 }
 
