@@ -32,16 +32,12 @@ void keepFile(const QString &path, const QByteArray &content)
     if (!file.commit()) qWarning("Cannot write %s: %s", qPrintable(path), qPrintable(file.errorString()));
 }
 
-// The module with the character sets, below the folder of the client library.
-QString characterSets()
+// Where the engine is installed: beside the client library, which may be a newer one.
+QString installation()
 {
     Dl_info library;
     if (!dladdr(reinterpret_cast<void *>(&Firebird::fb_get_master_interface), &library)) return {};
-    const QDir folder(QFileInfo(QFile::decodeName(library.dli_fname)).path() + QStringLiteral("/firebird"));
-    for (const QString &version : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name | QDir::Reversed))
-        if (const QString file = folder.filePath(version + QStringLiteral("/intl/libfbintl.so")); QFile::exists(file))
-            return file;
-    return {};
+    return QFileInfo(QFile::decodeName(library.dli_fname)).path() + QStringLiteral("/firebird/3.0");
 }
 
 QString distrusted; // the folder of the locks, when somebody else could read or change it
@@ -136,22 +132,24 @@ void readPathsAsUtf8()
     if (qstrcmp(nl_langinfo(CODESET), "UTF-8") != 0) setlocale(LC_CTYPE, "C.UTF-8");
 }
 
-// The engine reads its configuration from the folder in FIREBIRD. It also looks there for the character sets, and takes
-// only a real file, no link; everything else it finds where it is installed.
+// The engine reads its configuration from the folder in FIREBIRD. The character sets are looked for there, too, and by a
+// newer client library the engine itself; only real files are taken, no links.
 void prepareEngine(const QString &database)
 {
     if (qEnvironmentVariableIsSet("FIREBIRD")) return; // somebody wants it otherwise
     shareLocks(database);
     QString folder =
         QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + QStringLiteral("/frelvano/firebird");
-    if (!QDir().mkpath(folder + QStringLiteral("/intl")) || !QFileInfo(folder).isWritable()) {
+    if (!QDir().mkpath(folder) || !QFileInfo(folder).isWritable()) {
         static const QTemporaryDir own; // for this run alone, and nobody else can put a module there
         folder = own.path();
-        QDir(folder).mkdir(QStringLiteral("intl"));
     }
     keepFile(folder + QStringLiteral("/firebird.conf"), firebirdConf);
-    if (QFile module(characterSets()); module.open(QIODevice::ReadOnly))
-        keepFile(folder + QStringLiteral("/intl/libfbintl.so"), module.readAll());
+    for (const auto &[part, module] : {std::pair{"/intl", "/libfbintl.so"}, {"/plugins", "/libEngine12.so"}}) {
+        QDir().mkpath(folder + part);
+        if (QFile file(installation() + part + module); file.open(QIODevice::ReadOnly))
+            keepFile(folder + part + module, file.readAll());
+    }
     qputenv("FIREBIRD", QFile::encodeName(folder));
 }
 

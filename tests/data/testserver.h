@@ -5,6 +5,7 @@
 #include "testdatabase.h"
 
 #include <QProcess>
+#include <QStandardPaths>
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
@@ -49,14 +50,14 @@ public:
     TestServer()
     {
         const QString folder = m_database.folder();
-        for (const char *name : {"intl", "lock"}) QDir(folder).mkdir(QLatin1String(name));
+        for (const char *name : {"intl", "plugins", "lock"}) QDir(folder).mkdir(QLatin1String(name));
         const QDir installed(QStringLiteral("/usr/lib"));
         for (const QString &machine : installed.entryList({QStringLiteral("*-linux-gnu")}))
-            QFile::copy(installed.filePath(machine + QStringLiteral("/firebird/3.0/intl/libfbintl.so")),
-                        folder + QStringLiteral("intl/libfbintl.so"));
+            for (const char *module : {"intl/libfbintl.so", "plugins/libEngine12.so", "plugins/libSrp.so"})
+                QFile::copy(installed.filePath(machine + QStringLiteral("/firebird/3.0/") + module), folder + module);
         write(QStringLiteral("firebird.conf"),
-              "RemoteBindAddress = 127.0.0.1\nAuthServer = Srp\nUserManager = Srp\nSecurityDatabase = " +
-                  folder.toUtf8() + "security.fdb\n");
+              "Providers = Remote,Engine12\nRemoteBindAddress = 127.0.0.1\nAuthServer = Srp\nUserManager = Srp\n"
+              "SecurityDatabase = " + folder.toUtf8() + "security.fdb\n");
         QFile tables(QStringLiteral("/usr/share/firebird/3.0/security.sql"));
         if (!tables.open(QIODevice::ReadOnly))
             throw std::runtime_error("no Firebird server: scripts/install-packages --tests");
@@ -71,7 +72,7 @@ public:
     void start()
     {
         m_process.setProcessEnvironment(environment());
-        m_process.start(QStringLiteral("/usr/sbin/firebird"), {QStringLiteral("-p"), QString::number(m_port.number())});
+        m_process.start(program(QStringLiteral("firebird")), {QStringLiteral("-p"), QString::number(m_port.number())});
         for (int attempt = 0; attempt < 1500; ++attempt, usleep(20000)) // half a minute: the machine may be busy
             if (isListening()) return;
         throw std::runtime_error("the server doesn't start: " + m_process.readAllStandardError().toStdString());
@@ -88,6 +89,12 @@ public:
     }
 
 private:
+    // Debian 13 has the programs themselves in a folder; in the usual ones are scripts that don't heed FIREBIRD.
+    static QString program(const QString &name)
+    {
+        return QStandardPaths::findExecutable(name, {QStringLiteral("/usr/lib/firebird/3.0/bin"),
+                                                     QStringLiteral("/usr/sbin"), QStringLiteral("/usr/bin")});
+    }
     QProcessEnvironment environment() const
     {
         QProcessEnvironment own = QProcessEnvironment::systemEnvironment();
@@ -105,7 +112,8 @@ private:
     {
         QProcess isql;
         isql.setProcessEnvironment(environment());
-        isql.start(QStringLiteral("isql-fb"), QStringList{QStringLiteral("-q"), QStringLiteral("-bail")} + arguments);
+        isql.start(program(QStringLiteral("isql-fb")),
+                   QStringList{QStringLiteral("-q"), QStringLiteral("-bail")} + arguments);
         isql.write(sql);
         isql.closeWriteChannel();
         isql.waitForFinished();

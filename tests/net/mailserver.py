@@ -92,9 +92,46 @@ def free_port():
 
 
 def dovecot(plain, secure):
+    program = shutil.which('dovecot', path='/usr/sbin:/usr/bin:' + os.environ['PATH'])
     user = pwd.getpwuid(os.getuid()).pw_name
     here = os.getcwd()
-    pathlib.Path('dovecot.conf').write_text(f'''
+    # Some settings have other names since 2.4.
+    if subprocess.run([program, '--version'], capture_output=True, text=True).stdout.startswith('2.3'):
+        renamed = f'''
+ssl_cert = <{here}/cert.pem
+ssl_key = <{here}/key.pem
+disable_plaintext_auth = no
+mail_location = maildir:{here}/imap
+passdb {{
+  driver = static
+  args = password={PASSWORD}
+}}
+userdb {{
+  driver = static
+  args = uid={os.getuid()} gid={os.getgid()} home={here}
+}}
+'''
+    else:
+        renamed = f'''
+dovecot_config_version = 2.4.0
+dovecot_storage_version = 2.4.0
+ssl_server_cert_file = {here}/cert.pem
+ssl_server_key_file = {here}/key.pem
+auth_allow_cleartext = yes
+mail_driver = maildir
+mail_path = {here}/imap
+passdb static {{
+  password = {PASSWORD}
+}}
+userdb static {{
+  fields {{
+    uid = {os.getuid()}
+    gid = {os.getgid()}
+    home = {here}
+  }}
+}}
+'''
+    pathlib.Path('dovecot.conf').write_text(renamed + f'''
 base_dir = {here}/run
 state_dir = {here}/run
 log_path = {here}/dovecot.log
@@ -105,21 +142,9 @@ default_internal_user = {user}
 default_internal_group =
 first_valid_uid = 1
 ssl = yes
-ssl_cert = <{here}/cert.pem
-ssl_key = <{here}/key.pem
-disable_plaintext_auth = no
 auth_mechanisms = plain login
 auth_username_chars =
 auth_failure_delay = 0
-mail_location = maildir:{here}/imap
-passdb {{
-  driver = static
-  args = password={PASSWORD}
-}}
-userdb {{
-  driver = static
-  args = uid={os.getuid()} gid={os.getgid()} home={here}
-}}
 service anvil {{
   chroot =
   unix_listener anvil-auth-penalty {{
@@ -136,9 +161,8 @@ service imap-login {{
     ssl = yes
   }}
 }}
-''')
-    return subprocess.Popen([shutil.which('dovecot', path='/usr/sbin:/usr/bin:' + os.environ['PATH']), '-F', '-c',
-                             'dovecot.conf'], stdin=subprocess.DEVNULL,
+''', encoding='utf-8')
+    return subprocess.Popen([program, '-F', '-c', 'dovecot.conf'], stdin=subprocess.DEVNULL,
                             env={})  # as it starts its processes: a clock that is set for a trial would jump back
 
 
