@@ -208,7 +208,7 @@ void Grid::spread()
 {
     if (m_arranged) return;
     m_room = viewport()->width();
-    const int character = fontMetrics().averageCharWidth(), least = 18 * character + 20;
+    const int character = fontMetrics().averageCharWidth(), least = 16 * character + 20;
     m_whole.resize(m_natural.size());
     std::vector<int> natural = m_natural;
     const auto capped = [&](size_t column, int cap) {
@@ -221,7 +221,7 @@ void Grid::spread()
     };
     int cap = 60 * character;
     for (size_t i = 0; width(cap) > viewport()->width() && i < natural.size(); ++i)
-        if (natural[i] > least && holdsKeys(m_model, int(i))) natural[i] = least;
+        if (holdsKeys(m_model, int(i))) natural[i] = titleWidth(int(i));
     // In a short row a cut name is better than an amount out of sight.
     const int narrowest = m_natural.size() <= 3 ? 12 * character + 20 : least;
     while (cap > narrowest && width(cap) > viewport()->width()) cap -= character;

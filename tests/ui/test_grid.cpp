@@ -131,11 +131,11 @@ TEST_F(Invoices, AKeyGivesWayToWhatOneReads)
     MemoryTable documents{{.name = "CHAVE", .size = 60}, {.name = "CLIENTE", .size = 60},
                            {.name = "PROTOCOLO", .size = 20}};
     documents.open();
-    documents.append({{"CHAVE", QString(44, u'3')}, {"CLIENTE", QString(25, u'A')}, {"PROTOCOLO", QString(15, u'1')}});
+    documents.append({{"CHAVE", QString(44, u'3')}, {"CLIENTE", QString(35, u'A')}, {"PROTOCOLO", QString(15, u'1')}});
     grid.shows(documents);
     QTest::qWait(1);
     EXPECT_LE(grid.horizontalHeader()->length(), grid.viewport()->width());
-    EXPECT_GT(grid.columnWidth(1), grid.fontMetrics().horizontalAdvance(QString(25, u'A')));
+    EXPECT_GT(grid.columnWidth(1), grid.fontMetrics().horizontalAdvance(QString(35, u'A')));
 }
 
 TEST_F(Invoices, TellACutNameWholeUnderTheMouse)
