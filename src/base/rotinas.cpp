@@ -127,7 +127,7 @@ QString FormataTelefone(const QString &texto)
 {
     const QString numero = texto.trimmed();
     const auto fim = numero.size() - 4;
-    if ((fim != 6 && fim != 7) || SoNumeros(numero) != numero) return numero;
+    if ((fim != 6 && fim != 7) || SoNumeros(numero) != numero || numero.startsWith(u'0')) return numero;
     return u'(' + numero.left(2) + u')' + numero.mid(2, fim - 2) + u'-' + numero.mid(fim);
 }
 

@@ -128,6 +128,7 @@ QString Format::date(const QVariant &value, const QString &pattern)
 
 QString Format::masked(const QString &text, const QString &masks)
 {
+    if (masks.startsWith(u'(') && text.startsWith(u'0')) return text; // a telephone's, but this one has no area code
     for (const QString &mask : masks.split(u'|')) {
         const QString slots_ = mask.section(u';', 0, 0);
         QString result;

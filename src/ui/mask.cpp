@@ -40,12 +40,13 @@ Mask::Mask(const QString &masks, const QString &text) : Mask()
         return;
     }
     if (TemLetras(text)) return;
-    const auto digits = std::count_if(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
+    const QString digits = SoNumeros(text);
+    if (masks.startsWith(u'(') && digits.startsWith(u'0')) return; // a telephone's, but this one has no area code
     qsizetype most = 0;
     for (const QString &one : all) {
         const Mask mask(one);
         most = std::max(most, mask.openPlaces());
-        if (mask.openPlaces() != digits) continue;
+        if (mask.openPlaces() != digits.size()) continue;
         *this = mask;
         return;
     }

@@ -119,7 +119,7 @@ TEST(Rotinas, ChecksDocumentsByTheirDigits)
     // As it was typed long ago.
     for (const char *cep : {"13034000", "13034-000"}) EXPECT_EQ(s(FormataCep(cep)), "13.034-000");
     EXPECT_EQ(s(FormataTelefone("1933330201 ")), "(19)3333-0201");
-    for (const char *fone : {"(19)99999-0201", "3232-1234/35", ""}) EXPECT_EQ(s(FormataTelefone(fone)), fone);
+    for (const char *fone : {"(19)99999-0201", "3232-1234/35", "08001234567", ""}) EXPECT_EQ(s(FormataTelefone(fone)), fone);
 }
 
 TEST(Rotinas, CheckDigitsAndDueDateFactor)
