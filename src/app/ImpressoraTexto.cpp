@@ -78,10 +78,10 @@ bool PortaResponde(const QString &porta)
 SaidaDeImpressao SaidaDaImpressora(qint64 codImpressora)
 {
     const DataRow printer = Dados->IB_Frelvano.row(
-        "select TIPO, PORTA from IMPRESSORAS where COD_IMPRESSORA = :codigo", {{"codigo", codImpressora}});
+        "select TIPO, PORTA, NOME from IMPRESSORAS where COD_IMPRESSORA = :codigo", {{"codigo", codImpressora}});
     const QString port = printer["PORTA"].toString();
     const bool file = printer["TIPO"].toString() == u"TXT";
-    return {file ? port : TiraCaractere(port, u':'), file};
+    return {file ? port : TiraCaractere(port.isEmpty() ? printer["NOME"].toString() : port, u':'), file};
 }
 
 FolhaPreImpressa::FolhaPreImpressa(const DataSet &parametros, int linhas)

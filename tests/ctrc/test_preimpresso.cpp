@@ -110,14 +110,14 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"INTERROMPIDO. 0 enviados para impressão"_qs);
 
     Paths::writeWhole(Paths::real("ctrc.txt"), "no port\r\n");
-    banco.execute("update IMPRESSORAS set TIPO = 'LPT', PORTA = 'ctrc.txt' where COD_IMPRESSORA = 77");
+    banco.execute("update IMPRESSORAS set TIPO = '', PORTA = '', NOME = 'ctrc.txt' where COD_IMPRESSORA = 77");
     form->BtGravar.click();
     EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("Verifique se a impressora esta ligada"));
     EXPECT_THROW(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}), std::runtime_error);
     EXPECT_EQ(lines(), QStringList{"no port"});
     EXPECT_EQ(stamped(), "");
 
-    banco.execute("update IMPRESSORAS set TIPO = 'TXT' where COD_IMPRESSORA = 77");
+    banco.execute("update IMPRESSORAS set TIPO = 'TXT', PORTA = 'ctrc.txt' where COD_IMPRESSORA = 77");
     form->BtGravar.click();
     EXPECT_EQ(stamped(), "2026-05-04 2026-05-01");
     EXPECT_EQ(banco.value("select ULTIMO_IMPRESSO from PARAMETROS_CTRC"), 43);
