@@ -298,6 +298,8 @@ TEST_F(Usuarios, OnlyThePrivilegedGrantThePrivilege)
 TEST_F(Usuarios, OnlyWhoGivesRightsGivesAProfile)
 {
     TUserControl::Direitos rights = TUserControl::Direitos::todos();
+    controle.GravaDireitos(201, rights);
+    banco.execute("update USUARIO set UCPRIVILEGED = 0");
     for (const bool may : {true, false}) {
         controle.GravaDireitos(301, rights);
         controle.VerificaLogin("JOAO", "XYZ");
@@ -307,6 +309,10 @@ TEST_F(Usuarios, OnlyWhoGivesRightsGivesAProfile)
         form.btnEditar2.click();
         ASSERT_TRUE(form.Editando());
         EXPECT_EQ(form.edtPerfil.isWritable(), may);
+        form.BtCancelar.click();
+        form.TbPrincipal.locate("LOGIN", "MARIA");
+        form.btnEditar2.click();
+        EXPECT_EQ(form.Editando(), may) << "else he gives himself rights in her name";
         rights.componentes.removeIf([](const QString &name) { return name.endsWith("btnAcesso", Qt::CaseInsensitive); });
     }
 }

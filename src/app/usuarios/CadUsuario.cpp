@@ -164,11 +164,18 @@ bool TfrmCadUsuario::confereAcesso()
     return !other.isEmpty() || cbxPrivilegiado.refuse("É preciso haver pelo menos um usuário privilegiado");
 }
 
-// Who could set his password could approve in his name.
+// Who could set his password could approve, or give rights, in his name.
 bool TfrmCadUsuario::PodeEditar()
 {
-    if (TbPrincipal.integer("UCPRIVILEGED") != 1 || Dados->UserControl1->CurrentUser().Privileged) return true;
-    Message::warning("Somente um usuário privilegiado pode alterar ou excluir outro usuário privilegiado");
+    TUserControl &users = *Dados->UserControl1;
+    const auto concede = [&](const char *codigo) {
+        return users.DireitosDe(TbPrincipal.integer(codigo)).componentes.contains("frmCadUsuario.btnAcesso");
+    };
+    if (TbPrincipal.integer("UCPRIVILEGED") == 1 && !users.CurrentUser().Privileged)
+        Message::warning("Somente um usuário privilegiado pode alterar ou excluir outro usuário privilegiado");
+    else if (!btnAcesso.isEnabled() && (concede("COD_USUARIO") || concede("UCPROFILE")))
+        Message::warning("Somente quem concede acessos pode alterar ou excluir outro usuário que os concede");
+    else return true;
     return false;
 }
 
