@@ -332,6 +332,7 @@ TEST_F(Principal, AMessageReachesEveryStation)
         QTest::qWait(20);
     }
     ASSERT_TRUE(received()) << "and nobody's work waits for it";
+    EXPECT_EQ(received()->windowHandle()->transientParent(), window.windowHandle()) << "else it may lie behind it";
     EXPECT_TRUE(received()->lblRemetente.text().startsWith("MARIA"));
     EXPECT_EQ(received()->mmoMensagem.text(), "Reunião às 15h");
     while (auto *form = received()) form->BtCancelar.click();

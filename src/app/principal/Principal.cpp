@@ -28,6 +28,7 @@
 #include <QLocale>
 #include <QMenu>
 #include <QScreen>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -268,7 +269,12 @@ void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
         VerificaBackup();
     }
     if (!isVisible()) return; // the login hears of it by itself
-    if (evento == u"MENSAGEM NA REDE") (new TfrmMensagemNaRede)->show();
+    if (evento == u"MENSAGEM NA REDE") {
+        auto *message = new TfrmMensagemNaRede;
+        message->winId(); // makes the system's window
+        message->windowHandle()->setTransientParent(windowHandle()); // else it may lie behind this one, unseen
+        message->show();
+    }
     if (evento != u"EM MANUTENCAO") return;
     if (!Dados->ManutencaoPorAvisar()) return;
     raise();
