@@ -152,9 +152,9 @@ TEST_F(DuasFiliais, CorrectEachItsOwnDocuments)
     em(banco, [&](Escritorio &eu) {
         eu.conversa.recusa = {"logado em outra Filial"};
         eu.trabalhaNa(2);
-        for (const char *botao : {"btnEditar2", "BtExcluir"}) {
+        for (const char *botao : {"btnEditar2", "BtExcluir", "BtInserir"}) {
             eu.comConhecimento(ctrc, [&](Tela tela) { tela.aperta(botao); });
-            EXPECT_TRUE(eu.conversa.ouvido.last().contains(": corrija-o lá"))
+            EXPECT_TRUE(eu.conversa.ouvido.last().endsWith(" lá."))
                 << qPrintable(eu.conversa.ouvido.last());
         }
     });

@@ -147,6 +147,10 @@ bool TfrmCadCTRC::PodeInserir()
         return Recusa({{}, "O sistema possui uma transação em aberto \r\n"
                            "Talvez o último ctrc não tenha sido salvo no banco de dados\r\n"
                            "tente fechar a tela e entrar novamente e confira o último ctrc emitido"});
+    // Two databases would give the same number. A branch's may serve another branch, but not the head office.
+    const qint64 filial = Dados->qrFilial.integer("COD_FILIAL");
+    if (TemBancoProprio(filial) && (filial == Matriz() || Dados->tbConfig.integer("COD_FILIAL") == Matriz()))
+        return Recusa({{}, "Os CTRCs da filial " + Dados->qrFilial.string("APELIDO") + " são cadastrados lá."});
     // A new installation's branch: all goods would come from another state than its own.
     if (Dados->qrFilial.isNull("COD_UF")) Dados->qrFilial.refreshRow(); // another station may have completed it
     if (Dados->qrFilial.isNull("COD_UF"))
