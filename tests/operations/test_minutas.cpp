@@ -482,7 +482,7 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
 
     tela.btnEditar2.click();
     ASSERT_TRUE(recebe(tela, 2));
-    EXPECT_THAT(disse.texts(), ElementsAre("Confirma a impressão?"));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("2 etiquetas")));
     EXPECT_EQ(EtiquetaRecebimento::De(121, 1).copias, 2);
     EXPECT_EQ(valorAqui("select count(*) from CTRC"), "1");
 }

@@ -1,8 +1,11 @@
 #include "operations/dispatch/EtiquetaRecebimento.h"
 
 #include "app/DataModulo.h"
+#include "base/message.h"
 #include "base/settings.h"
 #include "report/report.h"
+
+#include <QPrinterInfo>
 
 EtiquetaRecebimento EtiquetaRecebimento::De(qint64 recebimento, qint64 filial)
 {
@@ -16,15 +19,18 @@ EtiquetaRecebimento EtiquetaRecebimento::De(qint64 recebimento, qint64 filial)
         .set("FILIAL", Dados->qrFilial.value("APELIDO"))
         .set("EtiquetaRecebimentoTelefones", Settings::text("etiqueta_recebimento.telefones"));
     const qint64 grupos = linha.integer("AGRUPAMENTO");
-    return {modelo.prepare(), int(grupos != 0 ? grupos : linha.integer("VOLUMES"))};
+    const QString propria = Dados->IB_Frelvano.value(
+        "select NOME from IMPRESSORAS where COD_IMPRESSORA = :impressora and COD_FILIAL = :filial",
+        {{"impressora", Dados->tbParametro_CTRC.value("COD_IMPRESSORA_RECEBIMENTO")},
+         {"filial", Dados->qrFilial.value("COD_FILIAL")}}).toString();
+    return {modelo.prepare(), int(grupos != 0 ? grupos : linha.integer("VOLUMES")),
+            propria.isEmpty() ? QPrinterInfo::defaultPrinterName() : propria};
 }
 
 void EtiquetaRecebimento::imprime() const
 {
-    if (copias <= 0) return;
-    const QVariant impressora = Dados->IB_Frelvano.value(
-        "select NOME from IMPRESSORAS where COD_IMPRESSORA = :impressora and COD_FILIAL = :filial",
-        {{"impressora", Dados->tbParametro_CTRC.value("COD_IMPRESSORA_RECEBIMENTO")},
-         {"filial", Dados->qrFilial.value("COD_FILIAL")}});
-    etiqueta.print(impressora.toString(), copias);
+    const QString onde = impressora.isEmpty() ? QString() : " em " + impressora;
+    const QString quantas = QString::number(copias) + (copias == 1 ? " etiqueta" : " etiquetas");
+    if (copias > 0 && Message::confirm("Confirma a impressão de " + quantas + onde + u'?'))
+        etiqueta.print(impressora, copias);
 }

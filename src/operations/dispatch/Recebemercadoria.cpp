@@ -195,6 +195,6 @@ bool TfrmRecebemercadoria::BtExcluirClick()
 
 void TfrmRecebemercadoria::btnImprimirClick()
 {
-    if (TbPrincipal.hasRow() && Message::confirm("Confirma a impressão?"))
+    if (TbPrincipal.hasRow())
         EtiquetaRecebimento::De(TbPrincipal.integer("COD_CTRC"), TbPrincipal.integer("COD_FILIAL")).imprime();
 }
