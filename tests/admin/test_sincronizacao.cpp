@@ -861,6 +861,25 @@ TEST_F(Regra, AWhollyRestoredDatabaseHasItsWorkBackTheNextDay)
     }
 }
 
+// What it had sent lies unread, and its next files would have the same names.
+TEST_F(Regra, ARestoredDatabaseSendsOnceTheOthersHaveReadWhatItLost)
+{
+    todasSincronizam();
+    int setores = 0;
+    for (const int filial : {2, 1})
+        for (const bool comAuxiliar : {false, true}) {
+            em(filial);
+            cadastra(qPrintable("ANTES " + QString::number(++setores)));
+            guarda(filial);
+            cadastra(qPrintable("PERDIDO " + QString::number(++setores)));
+            sincroniza();
+            restaura(filial, comAuxiliar);
+            EXPECT_THAT(sincroniza(), HasSubstr("Sincronize antes as outras filiais"));
+            todasSincronizam();
+            EXPECT_EQ(emTodas("select count(*) from SETOR"), QStringList(3, QString::number(setores)));
+        }
+}
+
 TEST_F(Regra, AHeadOfficeThatTypesAfterItWasWhollyRestoredHasItsWorkBack)
 {
     todasSincronizam();

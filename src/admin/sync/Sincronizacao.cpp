@@ -18,6 +18,16 @@ constexpr int manyFiles = 20; // that nobody has fetched
 
 [[noreturn]] void fail(const QString &reason) { throw std::runtime_error(reason.toStdString()); }
 
+// The numbers of the files that one branch has left for another.
+QList<qint64> naoBuscados(const QStringList &naCaixa, qint64 origem, qint64 destino)
+{
+    QList<qint64> sequencias;
+    for (const QString &nome : naCaixa)
+        if (const auto pacote = Pacote::doNome(nome); pacote && pacote->origem == origem && pacote->destino == destino)
+            sequencias << pacote->sequencia;
+    return sequencias;
+}
+
 } // namespace
 
 Sincronizacao::Sincronizacao(Relato relato)
@@ -159,14 +169,21 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
     return covered;
 }
 
-qint64 Sincronizacao::Numera(const Pacote &pacote)
+// A restored database numbers its files anew: one that nobody has read yet, with what was lost, would be replaced.
+qint64 Sincronizacao::Numera(const Pacote &pacote, const QStringList &naCaixa)
 {
-    return Dados->IB_ConexaoAuxiliar
-        .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE) "
-               "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate from INTEGRACAO_PACOTES "
-               "where COD_FILIAL_DESTINO = :filial returning SEQUENCIA",
-               {{"filial", pacote.destino}, {"de", pacote.de}, {"ate", pacote.ate}})
-        .toLongLong();
+    TransactionGuard whole(Dados->IB_ConexaoAuxiliar);
+    const qint64 sequencia =
+        Dados->IB_ConexaoAuxiliar
+            .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE) "
+                   "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate from INTEGRACAO_PACOTES "
+                   "where COD_FILIAL_DESTINO = :filial returning SEQUENCIA",
+                   {{"filial", pacote.destino}, {"de", pacote.de}, {"ate", pacote.ate}})
+            .toLongLong();
+    for (const qint64 outra : naoBuscados(naCaixa, m_filial, pacote.destino))
+        if (outra >= sequencia) fail("Este banco de dados foi restaurado. Sincronize antes as outras filiais.");
+    whole.commit();
+    return sequencia;
 }
 
 // What a file tells counts as told once it lies there: else it is told by the next one, also without news.
@@ -184,10 +201,7 @@ void Sincronizacao::Enviado(const Pacote &pacote)
 
 void Sincronizacao::AvisaSeNaoBusca(const Vizinho &vizinho, const QStringList &naCaixa) const
 {
-    const auto unread = std::ranges::count_if(naCaixa, [&](const QString &nome) {
-        const std::optional<Pacote> pacote = Pacote::doNome(nome);
-        return pacote && pacote->origem == m_filial && pacote->destino == vizinho.filial;
-    });
+    const qsizetype unread = naoBuscados(naCaixa, m_filial, vizinho.filial).size();
     if (unread >= manyFiles)
         m_relato({}, QStringLiteral("A filial %1 ainda não buscou %2 arquivos. Ela continua a sincronizar?")
                          .arg(vizinho.filial)
@@ -222,7 +236,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
                       .pedidos = Pendencias::Pedidos(vizinho.filial)};
         if (comMudancas) Enche(pacote, vizinho);
         if (pacote.mudancas.empty() && pacote.pedidos.isEmpty() && !tells) return;
-        pacote.sequencia = Numera(pacote);
+        pacote.sequencia = Numera(pacote, naCaixa);
         saida.grava(pacote.nome(), Pacote::sela(pacote.conteudo(), m_chave));
         Enviado(pacote);
         tells = false;

@@ -40,7 +40,7 @@ private:
     void Enche(Pacote &pacote, const Vizinho &vizinho) const;
     qint64 Coberto(const Vizinho &vizinho,
                    const QStringList &naCaixa) const; // the batch up to which it has or will find all
-    qint64 Numera(const Pacote &pacote);
+    qint64 Numera(const Pacote &pacote, const QStringList &naCaixa);
     void Enviado(const Pacote &pacote);
     bool NaMatriz() const { return m_filial == m_matriz; }
     qint64 Base() const { return NaMatriz() ? 0 : Vizinho::De(m_matriz).lote; }
