@@ -170,7 +170,7 @@ TEST_F(Conhecimentos, TheNextBillHasTheLastOnesDateOnlyWhereThatWasChosen)
     grava();
     EXPECT_THAT(disse.texts(), IsEmpty()) << "it was asked about when it was typed";
     EXPECT_EQ(aposCorrigir("DATA_EMISSAO", hoje), hoje) << "it was wrong";
-    banco.execute("update CTRC set DATA_EMISSAO = current_date - 1, DATA_CADASTRO = current_date - 1");
+    banco.execute("update CTRC set DATA_EMISSAO = current_date - 1");
     EXPECT_EQ(aposCorrigir("OBS", "FRÁGIL"), hoje) << "an older bill's";
     parametros("TRAVAR_EMISSAO_FORA_DO_MES = 'T'");
     EXPECT_EQ(aposCorrigir("DATA_EMISSAO", passado), hoje) << "a month that is over";
@@ -327,6 +327,7 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
     digita(tela(), {{"COD_CFOP", 6932}});
+    disse.answer(Yes); // its sender is in Campinas
     grava();
 
     preenche(2);
@@ -388,6 +389,9 @@ TEST_F(Conhecimentos, GoodsGoBetweenTheTownsOfItsPartiesWhereTheRoutesBranchesSe
     EXPECT_EQ(percurso(), u"CAMPINAS - CURITIBA") << "as far as the route goes";
     EXPECT_FALSE(tela().BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("BOA SERRA S/A fica em SÃO PAULO/SP, e a entrega é em CURITIBA/PR"));
+    digitaParte(tela().edtCnpjOrigem, "90750005000124");
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("fica em LONDRINA/PR, e a coleta é em CAMPINAS/SP"));
 
     digita(tela(), {{"COD_IBGE_CIDADE_ENTREGA", "4113700"}});
     digitaParte(tela().edtCnpjDestino, cnpjValeVerde);
@@ -482,18 +486,41 @@ TEST_F(Conhecimentos, WhoAnnulsABillThatIsInvoicedLooksAtTheInvoice)
     EXPECT_EQ(disse.last(), "O CTRC 1 está na duplicata 7: confira a duplicata");
 }
 
-TEST_F(Conhecimentos, TheBillAfterAnAnnulmentDoesNotBeginWithItsPayersCfop)
+TEST_F(Conhecimentos, TheNextBillBeginsWithTheUsualCfopAfterAnUnusualOne)
 {
     novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 1000}});
     parametros("NUMERO = 1");
+    const QList<std::pair<QString, QVariant>> casos[] = {
+        {{"COD_CFOP", 5360}, {"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}}, {{"COD_CFOP", 6360}}, {{"COD_CFOP", 6359}}};
+    for (int nota = 1; const auto &caso : casos) {
+        preenche(nota++);
+        const qint64 usual = tela().TbPrincipal.integer("COD_CFOP");
+        digita(tela(), caso);
+        tela().btnCalcular.click();
+        grava();
+        tela().BtInserir.click();
+        EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), usual) << caso.front().second.toInt();
+        desiste();
+    }
+}
+
+TEST_F(Conhecimentos, GoodsThatTheDockHasReceivedBeginANewBill)
+{
+    enum { curitiba = 1, londrina = 4 };
     preenche();
-    const qint64 usual = tela().TbPrincipal.integer("COD_CFOP");
-    digita(tela(), {{"COD_CFOP", 5360}, {"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
-    tela().btnCalcular.click();
     grava();
-    tela().BtInserir.click();
-    EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), usual);
-    desiste();
+    insere("CTRC", {{"CODIGO", 2}, {"COD_FILIAL", 1}, {"MODELO", 57}, {"COD_CFOP", 6352}, {"COD_ROTA", londrina},
+                    {"TIPO_CALCULO", "S"}, {"CANCELADO", "F"}});
+    parametros("NUMERO = 2, MSG_PADRAO = 'OBRIGADO'");
+    tela().Localiza("CODIGO", 2);
+    tela().btnEditar2.click();
+    preenche();
+    EXPECT_EQ(tela().TbPrincipal.integer("COD_ROTA"), curitiba);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_THAT(disse.last(), Contem("Parece que este CTRC já foi cadastrado"));
+    disse.answer(Yes);
+    grava();
+    EXPECT_EQ(doCtrc(2, "OBS"), "\rOBRIGADO");
 }
 
 TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)

@@ -352,6 +352,10 @@ TEST_F(FreteDoCTRC, ATypedTotalStandsOnlyWhenItIsForced)
     grava();
     EXPECT_THAT(linhas("select TIPO_CALCULO, COD_TABELA, VALOR_TOTAL, VALOR_ICMS from CTRC"), ElementsAre("M 200 24"));
     EXPECT_THAT(linhas("select COD_ITEM_CTRC, VALOR from CTRC_COMPOSICAO"), ElementsAre("4 200"));
+    tela().btnEditar2.click();
+    digita(tela(), {{"VALOR_OUTROS", 30}});
+    grava();
+    EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "200") << "which has them";
 
     ModalScript modal;
     tela().btnEditar2.click();

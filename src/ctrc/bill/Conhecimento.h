@@ -13,7 +13,7 @@ struct Conhecimento
     const DataSet &transportador, &clienteRedespacho; // the redispatch is one or the other
     const DataSet &rota;
 
-    bool Inserindo() const { return linha.state() == DataState::Insert; }
+    bool Novo() const { return linha.oldValue("DATA_EMISSAO").isNull(); } // also where only its goods were received
     bool FaturaRedespacho() const { return linha.flag("FATURAR_PARA_REDESPACHO"); }
 };
 

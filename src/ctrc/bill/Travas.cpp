@@ -132,7 +132,7 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
         return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
-                      "utilize a carta de correção");
+                      "utilize a carta de correção\r\n\r\nPara cancelá-lo, use Transporte, CTRC, Cancelar");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));

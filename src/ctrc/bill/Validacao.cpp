@@ -16,26 +16,24 @@ using Resposta = std::optional<Objecao>;
 using Message::confirm;
 using Message::goesBack;
 
-bool mudouEmissao(const Conhecimento &ctrc) { return ctrc.Inserindo() || ctrc.linha.isModified("DATA_EMISSAO"); }
-
 Resposta emissao(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
-    if (!mudouEmissao(ctrc)) return {};
+    if (!linha.isModified("DATA_EMISSAO")) return {};
     if (!ExisteLivroRegistro(data, linha.integer("COD_FILIAL"))) return {};
     return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's emitidos "
                                                   "nesta data\r\nNão será possível %1 este CTRC.")
-                                       .arg(ctrc.Inserindo() ? "salvar" : "alterar")};
+                                       .arg(ctrc.Novo() ? "salvar" : "alterar")};
 }
 
 bool confirmaEmissao(const Conhecimento &ctrc, bool informada)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
-    if (!mudouEmissao(ctrc)) return true;
+    if (!linha.isModified("DATA_EMISSAO")) return true;
     if (informada && data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + '.', Message::Answer::No))
@@ -110,17 +108,22 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     return {};
 }
 
-// The route may be another town's, and decides price and tax. What goes abroad is delivered in the port.
-bool confirmaEntrega(const Conhecimento &ctrc)
+// The route may be another town's, and decides price and tax. What crosses the border does so in a port.
+bool confirmaLocais(const Conhecimento &ctrc)
 {
-    const DataSet &linha = ctrc.linha, &recebe = QuemRecebe(ctrc);
-    const QString mora = recebe.string("UF"), entrega = linha.string("UF_ENTREGA");
-    return Transmitido(linha) || mora.isEmpty() || mora == u"EX" || mora == entrega
-           || confirm(QStringLiteral("%1 fica em %2/%3, e a entrega é em %4/%5.\r\n"
-                                     "Deseja continuar com o cadastro?")
-                          .arg(recebe.string("RAZAOSOCIAL"), recebe.string("ENDERECO_ENTREGA_CIDADE"), mora,
-                               linha.string("CIDADE_ENTREGA"), entrega),
-                      Message::Answer::No);
+    const DataSet &linha = ctrc.linha;
+    QString fora;
+    const auto confere = [&](const QString &local, const DataSet &cliente) {
+        const QString mora = cliente.string("UF"), uf = linha.string("UF_" + local);
+        if (mora.isEmpty() || mora == u"EX" || mora == uf) return;
+        fora += QStringLiteral("%1 fica em %2/%3, e a %4 é em %5/%6.\r\n")
+                    .arg(cliente.string("RAZAOSOCIAL"), cliente.string("ENDERECO_ENTREGA_CIDADE"), mora,
+                         local.toLower(), linha.string("CIDADE_" + local), uf);
+    };
+    if (!ctrc.transportador.hasRow()) confere("COLETA", ctrc.remetente);
+    confere("ENTREGA", QuemRecebe(ctrc));
+    return fora.isEmpty() || Transmitido(linha) || EhAnulacao(linha)
+           || confirm(fora + "Deseja continuar com o cadastro?", Message::Answer::No);
 }
 
 Resposta anulacao(const DataSet &linha)
@@ -138,7 +141,7 @@ bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
                         {"destino", ctrc.destinatario.value("COD_CLIENTE")}};
     for (const char *coluna : {"NUM_NOTA", "NOTA_CHAVE_NFE", "PESO", "VALOR", "VOLUMES", "COD_CTRC", "COD_FILIAL_CTRC"})
         valores[coluna] = nota.value(coluna);
-    return ctrc.Inserindo() && ctrc.linha.isNull("ANULAR_COD") // which has the other bill's notas
+    return ctrc.Novo() && ctrc.linha.isNull("ANULAR_COD") // which has the other bill's notas
            && !Dados->IB_Frelvano
                    .value("select first 1 1 from NOTAS_FISCAIS_CTRC N join CTRC C "
                           "on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC where N.NUM_NOTA = :NUM_NOTA "
@@ -175,7 +178,7 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
         && goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
         return Objecao{"COD_CLIENTE_ORIGEM"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
-    if (!confirmaEntrega(ctrc)) return Objecao{"COD_ROTA"};
+    if (!confirmaLocais(ctrc)) return Objecao{"COD_ROTA"};
     if (CTRCJaCadastrado(ctrc, dados.nota)
         && !confirm("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?", Message::Answer::No))
         return Objecao{"NOTAS"};

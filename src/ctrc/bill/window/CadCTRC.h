@@ -209,7 +209,7 @@ private:
     bool AcertaTotal();
 
     // ---- Grava.cpp ----
-    void LembraParaOProximo();
+    void LembraParaOProximo(bool comData);
     void PreparaGravacaoCTRC();
     void GravaCTRC();
     void AbreItens();

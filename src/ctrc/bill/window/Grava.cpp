@@ -1,4 +1,5 @@
 // The save: checks, price, and then the bill with all that belongs to it.
+#include "app/Cfop.h"
 #include "app/Contador.h"
 #include "app/usuarios/Captcha.h"
 #include "ctrc/bill/Anulacao.h"
@@ -16,8 +17,9 @@ bool TfrmCadCTRC::BtGravarClick()
 {
     m_carta = 0;
     const QVariant numero = ChaveGravada()["ctrc"], anulado = TbPrincipal.oldValue("ANULAR_COD");
+    const bool datado = TbPrincipal.isModified("DATA_EMISSAO"); // new, or dated anew
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
-    if (!m_complementando) LembraParaOProximo();
+    if (!m_complementando) LembraParaOProximo(datado);
     try {
         // The page shows what has just been written. Only what hangs on the number is asked for by another one.
         !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
@@ -33,14 +35,17 @@ bool TfrmCadCTRC::BtGravarClick()
     return true;
 }
 
-void TfrmCadCTRC::LembraParaOProximo()
+void TfrmCadCTRC::LembraParaOProximo(bool comData)
 {
-    if (!EhAnulacao(TbPrincipal)) ValoresUltimoCTRC.insert("COD_CFOP", TbPrincipal.value("COD_CFOP"));
+    const int cfop = int(TbPrincipal.integer("COD_CFOP"));
+    if (!EhAnulacao(TbPrincipal) && !cfopsDoSubstituto.tem(cfop) && !cfopsSemNota.tem(cfop))
+        ValoresUltimoCTRC.insert("COD_CFOP", cfop);
     for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA",
                                "COD_IBGE_CIDADE_COLETA", "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA",
                                "UF_ENTREGA"})
         ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
+    if (!comData) return;
     // Who enters a pile of another day types its date once.
     const QDate emissao = TbPrincipal.date("DATA_EMISSAO");
     if (emissao == TbPrincipal.date("DATA_CADASTRO")) ValoresUltimoCTRC.remove("DATA_EMISSAO");
@@ -53,10 +58,11 @@ bool TfrmCadCTRC::Confere()
     if (!TFrModeloCadastro::Confere()) return false;
     RelePagador();
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
+    const bool semTabela = TotalCombinado() && !EhComplemento(TbPrincipal); // the total has them, or is typed anew
     if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
                                                  .cfop = qrCFOP,
                                                  .nota = qrNotasCtrc,
-                                                 .outrosValoresInformados = !outros.isZero()
+                                                 .outrosValoresInformados = !semTabela && !outros.isZero()
                                                                             && outros != m_preco.outros,
                                                  .emissaoInformada = TbPrincipal.value("DATA_EMISSAO")
                                                                      != TbPrincipal.sentValue("DATA_EMISSAO")}))
@@ -94,7 +100,7 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     DefinePagador(Ctrc());
 
     const QString obs = TbPrincipal.string("OBS"), padrao = Dados->tbParametro_CTRC.string("MSG_PADRAO");
-    if (Inserindo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
+    if (Ctrc().Novo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
         TbPrincipal.set("OBS", obs + u'\r' + padrao);
     if (!Inserindo())
         descricao_auditoria = "Alterou o CTRC n° " + TbPrincipal.string("CODIGO")

@@ -89,7 +89,7 @@ void TfrmCadCTRC::CarregaEntrega()
 // The only one that ends in the town of who takes the goods in, else the sender's usual one, until somebody chooses.
 void TfrmCadCTRC::SugereRota()
 {
-    if (!Inserindo() || m_complementando) return;
+    if (!Editando() || !Ctrc().Novo() || m_complementando) return;
     const QVariant rota = Dados->IB_Frelvano.value(
         "select coalesce((select min(R.COD_ROTA) from ROTA R join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
         "where R.COD_FILIAL_ORIGEM = :filial and D.COD_IBGE_CIDADE = :cidade having count(*) = 1), "
