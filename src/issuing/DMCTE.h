@@ -99,7 +99,7 @@ public:
 
     // ---- The shippers' NF-e: NFe.NotasFiscais[0]. What is no key of 44 digits is refused with a warning. ----
     bool NFe_Carregar(const QString &chave);   // false, silently, without a file that can be read as that nota
-    bool ImportarNFeXML(const QString &chave); // such a one is asked of the authority, and that gives false
+    bool ImportarNFeXML(const QString &chave); // without one the authority is asked for it
     void ImportarXMLNFe(const QString &chave);
     void ImprimirNfe(const QString &chave);
     // What the goods of a bill mostly are, by those of its notas that are on file.

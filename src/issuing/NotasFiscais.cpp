@@ -42,7 +42,7 @@ bool TDMCTE::ImportarNFeXML(const QString &texto)
     } catch (const EBrDFeException &) {
         if (resposta.cStat == 0) throw; // else it was refused: the carrier isn't named in the nota, it is too old...
     }
-    if (NFe_Carregar(chave)) return false; // the next press takes it
+    if (NFe_Carregar(chave)) return true;
     Message::warning("A Receita não entregou o arquivo desta NFe:\n"
                      + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
                      + "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave));

@@ -879,7 +879,7 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     TDMCTE DMCTE;
     EXPECT_FALSE(DMCTE.ImportarNFeXML("../../Ini.conf"));
     EXPECT_EQ(sefaz.pedidos(), "");
-    EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
+    EXPECT_TRUE(DMCTE.ImportarNFeXML(nota.chave()));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Vamos importar"));
     EXPECT_TRUE(DMCTE.ImportarNFeXML(ChaveAcessoEmGrupos(nota.chave())));
     EXPECT_EQ(DMCTE.NFe.NotasFiscais[0].NFe.infNFe.ID, nota.chave());
@@ -896,8 +896,7 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     sefaz.nfe.bloqueado = false;
     for (const QString &errado : {nota.xml().left(900), desconhecida.xml()}) { // cut; saved under another one's name
         Paths::writeWhole(Paths::real("NFe/IMPORTADAS/" + nota.chave() + "-nfe.xml"), errado.toUtf8());
-        EXPECT_FALSE(DMCTE.ImportarNFeXML(nota.chave()));
-        EXPECT_TRUE(DMCTE.ImportarNFeXML(nota.chave())) << "the authority has given the right one";
+        EXPECT_TRUE(DMCTE.ImportarNFeXML(nota.chave())) << "the authority gives the right one";
     }
 
     EXPECT_EQ(DMCTE.NFe_BuscaIE("45997418000153", "SP"), "110042490114");

@@ -9,7 +9,13 @@ class TfrmInformeChaveNfe : public TfrmTelaComum
 {
 public:
     explicit TfrmInformeChaveNfe(TDMCTE &DMCTE); // of the window that opens it
+    void BtGravarClick() override;
 
     CONTROLS(Edit, edtChaveNfe)
     CONTROLS(Button, btnImportarPorXML, btnImprimir)
+
+private:
+    bool Carrega(); // the nota of the key, from its file
+
+    TDMCTE &m_DMCTE;
 };

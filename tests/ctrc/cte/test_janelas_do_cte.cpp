@@ -173,7 +173,8 @@ TEST_F(JanelasDoCTe, TheKeyDialogFetchesAMissingInvoice)
     TDMCTE DMCTE;
     TfrmInformeChaveNfe form(DMCTE);
     form.edtChaveNfe.setText(NotaDeTeste().chave());
-    form.btnImportarPorXML.click();
+    form.BtGravar.click();
+    EXPECT_THAT(disse.last(), Contem("O botão \"Importar\" busca o arquivo na Receita"));
     EXPECT_NE(form.result(), QDialog::Accepted);
     form.btnImportarPorXML.click();
     EXPECT_EQ(form.result(), QDialog::Accepted);

@@ -61,9 +61,7 @@ void TfrmCadCTRC::btnImportarClick()
 // The first one brings the parties and the payer, too.
 bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
 {
-    if (!Editando()) return false;
-    if (!DMCTE().NFe_Carregar(SoNumeros(chave)))
-        return Recusa({{}, "Xml Não Encontrado\r\n\r\nO botão \"Importar\" busca o arquivo na Receita."});
+    if (!Editando() || !DMCTE().NFe_Carregar(SoNumeros(chave))) return false;
     const auto notas = TelaDeNotas();
     if (!notas->BtInserir.isEnabled()) return Recusa({{}, notas->BtInserir.toolTip()}); // it names the missing right
 
