@@ -138,9 +138,8 @@ void TfrmMercadoriaEspecificas::FormShow()
     Paginas.activate(aba.pagina);
     cdsOutrasDisponiveis.locate("COD_TIPO_MERCADORIA", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA"));
     for (Aba *each : {&Especiais, &Outras}) each->edtQuantidade.setMoney(quantidade);
-    MostraSaldos(true);
     cdsEspecificasDisponiveis.first();
-    MostraValorUnitario();
+    MostraSaldos(true);
     aba.edtPesquisa.focus();
 }
 
@@ -158,6 +157,7 @@ void TfrmMercadoriaEspecificas::MostraSaldos(bool valor)
         aba->edtPesoCubado.setMoney(PesoCubado);
         if (valor) aba->edtValorUnitario.setMoney(ValorCalculo);
     }
+    if (valor) MostraValorUnitario();
 }
 
 void TfrmMercadoriaEspecificas::MostraValorUnitario()

@@ -312,6 +312,7 @@ TEST_F(PrecoProprio, ByTheVolumeIsForAsManyAsAreTypedAndStandsInTheRemarks)
     ModalScript modal;
     modal.then<TfrmMercadoriaEspecificas>([](TfrmMercadoriaEspecificas &tipos) {
         tipos.Exclui(tipos.Especiais);
+        tipos.Inclui(tipos.Outras), tipos.Exclui(tipos.Outras); // thinks better of it
         tipos.Especiais.edtQuantidade.setMoney(4);
         tipos.Inclui(tipos.Especiais);
         tipos.BtGravar.click();
