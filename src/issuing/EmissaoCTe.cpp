@@ -227,11 +227,11 @@ void TDMCTE::CTe_MoverXmlTransmitido()
     cte::Conhecimento &documento = Cte.Conhecimentos[0];
     const QString chave = documento.NumID(), pasta = Arquivos::PastaTransmitidos(chave);
     CTe_LerDesfecho(chave);
-    const QString autorizado = QStringLiteral("O CT-e %1 foi autorizado, mas ").arg(documento.CTe.ide.nCT);
+    const QString doCTe = QStringLiteral(" do CT-e %1 ").arg(documento.CTe.ide.nCT);
     if (!ArquivaAutorizado(Cte, pasta, Arquivos::CTe(Arquivos::PastaGerados(), chave))) return;
     ImpressaoCte.setPathPDF(pasta);
     const bool comPdf =
-        Cte.SemDesfazer(autorizado + "o seu PDF não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
+        Cte.SemDesfazer("O PDF" + doCTe + "não foi gravado.", [&] { return documento.ImprimirPDF(), true; });
 
     if (m_compartilhada.isEmpty()) return;
     const auto compartilha = [&] {
@@ -242,10 +242,11 @@ void TDMCTE::CTe_MoverXmlTransmitido()
         return true;
     };
     // A batch would wait at each CT-e for as long as the folder is away.
-    const QString aviso = "não foi copiado para a pasta compartilhada.\nQuando ela voltar, use \"Verificar\" em "
-                          "Transporte, CTRC, Ações em Lote,\npara este CT-e e os seguintes.";
+    const QString aviso = "O arquivo" + doCTe
+                          + "não foi copiado para a pasta compartilhada.\nQuando ela voltar, use \"Verificar\" em "
+                            "Transporte, CTRC, Ações em Lote,\npara este CT-e e os seguintes.";
     try {
-        m_semCompartilhada = m_semCompartilhada ? !compartilha() : !Cte.SemDesfazer(autorizado + aviso, compartilha);
+        m_semCompartilhada = m_semCompartilhada ? !compartilha() : !Cte.SemDesfazer(aviso, compartilha);
     } catch (const std::exception &) { // as was said
     }
 }
