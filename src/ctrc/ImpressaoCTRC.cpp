@@ -20,8 +20,8 @@ public:
         btnCacelarImpressao.hide();
         Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
         qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO, CANCELADO from CTRC "
-                      "where CODIGO between :inicio and :fim and COD_FILIAL = :filial "
-                      "and CANCELADO is distinct from 'T' and not (" + soRecebido + ") order by CODIGO")
+                      "where CODIGO between :inicio and :fim and COD_FILIAL = :filial and " + digitado
+                      + " order by CODIGO")
             .key("CODIGO").key("COD_FILIAL");
         Query &parametros = Dados->tbParametro_CTRC;
         parametros.refreshRow();

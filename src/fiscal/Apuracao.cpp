@@ -14,7 +14,7 @@ const QString impostos = R"(
     + pagoPeloSubstituto("C") + "as SUBSTITUIDO, C.TIPO_CTRC = 'ANULAÇÃO' or" + devidoAOutraUF("C")
     + "as SEM_EFEITO, iif(O.CODIGO is null or" + pagoPeloSubstituto("O") + "or" + devidoAOutraUF("O")
     + R"(, 0, O.VALOR_ICMS) as ANULADO
-          from CTRC C)" + queEleAnula + "where C.CANCELADO <> 'T' and" + conhecimentosDoPeriodo + ")";
+          from CTRC C)" + queEleAnula + "where" + conhecimentosQueValem + ")";
 
 } // namespace
 

@@ -28,13 +28,15 @@ inline const QString filialDoPeriodo =
 // Its bills, as C, and its entry invoices, as N.
 inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
+// Those of them that are declared with their tax.
+inline const QString conhecimentosQueValem = conhecimentosDoPeriodo + "and not " + EstaCancelado("C") + ' ';
 inline const QString entradasDoPeriodo =
     QStringLiteral(" N.COD_FILIAL = :filial and N.DATA_ENTRADA between :inicio and :fim ");
 // The amounts of the bill C, which is declared without any once it is cancelled.
 inline const QString valoresDoConhecimento = QStringLiteral(R"(
-    iif(C.CANCELADO = 'T', 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(C.CANCELADO = 'T', 0, C.BASE_CALCULO) as BASE_CALCULO,
-    iif(C.CANCELADO = 'T', 0, C.ALIQUOTA) as ALIQUOTA, iif(C.CANCELADO = 'T', 0, C.VALOR_ICMS) as VALOR_ICMS,
-    iif(C.CANCELADO = 'T', 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO)");
+    iif(%1, 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(%1, 0, C.BASE_CALCULO) as BASE_CALCULO,
+    iif(%1, 0, C.ALIQUOTA) as ALIQUOTA, iif(%1, 0, C.VALOR_ICMS) as VALOR_ICMS,
+    iif(%1, 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO)").arg(EstaCancelado("C"));
 inline QString temCfopDe(const ParDeCfops &par, const char *ctrc)
 {
     return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (%2, %3) ").arg(ctrc).arg(par.dentro).arg(par.fora);

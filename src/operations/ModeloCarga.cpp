@@ -5,20 +5,11 @@
 #include "app/forms/Situacao.h"
 #include "data/again.h"
 
-namespace {
-
-// SQL: the goods of which the bill CTRC speaks travel with another one, or nowhere.
-const QString semMercadoria = "(coalesce(CTRC.TIPO_CTRC, '') in ('COMPLEMENTO', 'ANULAÇÃO') "
-                              "or CTRC_ANULADO_POR(CTRC.CODIGO, CTRC.COD_FILIAL) is not null)";
-
-} // namespace
-
 // A replacement corrects a bill, as a rule after its trip: it is loaded when somebody types it. Without customers the
 // goods' reception has begun the bill, and nobody has gone on.
 const QString Carga::podeViajar =
     "(CTRC.DATA_ENTREGA is null and CTRC.COD_CLIENTE_ORIGEM is not null and CTRC.COD_CLIENTE_DESTINO is not null "
-    "and CTRC.TIPO_CTRC is distinct from 'SUBSTITUIÇÃO' and not " + EstaCancelado("CTRC") + " and not " + semMercadoria
-    + ')';
+    "and CTRC.TIPO_CTRC is distinct from 'SUBSTITUIÇÃO' and " + LevaMercadoria("CTRC") + ')';
 
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
@@ -27,7 +18,7 @@ CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
     select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
            "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, "
            "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS POR_TRANSMITIR, "
-           "iif(" + semMercadoria + ", 'T', 'F') AS SEM_MERCADORIA, "
+           "iif(" + LevaMercadoria("CTRC") + ", 'T', 'F') AS LEVA_MERCADORIA, "
            "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
            + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
            "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
@@ -50,7 +41,7 @@ QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"fi
 QString CtrcDaCarga::Impedimento() const
 {
     if (flag("CANCELADO")) return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
-    if (flag("SEM_MERCADORIA")) return QStringLiteral("Este CTRC não leva mercadoria");
+    if (!flag("LEVA_MERCADORIA")) return QStringLiteral("Este CTRC não leva mercadoria");
     if (!isNull("COD_CLIENTE_ORIGEM") && !isNull("COD_CLIENTE_DESTINO")) return {};
     return "Não foi informado os clientes de origem e/ou destino\r\nFavor verificar os dados do CTe nº: "
            + string("CODIGO");

@@ -318,13 +318,10 @@ TEST_F(Arquivos, ABillIsDeclaredAsTheKindThatItsCteSays)
 TEST_F(Arquivos, ADeniedNumberIsNotDeclared)
 {
     novembro();
-    ctrc(109, "CANCELADO = 'T', RECUSA_SEFAZ = 'D', PROTOCOLO_TRANSMISSAO = null");
+    ctrc(109, "RECUSA_SEFAZ = 'D', PROTOCOLO_TRANSMISSAO = null"); // on an invoice, and so not marked yet
     const QStringList ctes = de(gera("TfrmSPEDFiscal"), "|D100|1|");
     EXPECT_FALSE(ctes.isEmpty());
     EXPECT_THAT(ctes, Each(Not(Contem("|109|"))));
-
-    banco.execute("update CTRC set CANCELADO = 'F' where CODIGO = 109"); // it has to leave its invoice first
-    EXPECT_THAT(de(gera("TfrmSPEDFiscal"), "|D100|1|"), Contains(Contem("|109|"))) << disse.last().toStdString();
     EXPECT_THAT(pendencias, Contem("ou cancelado só nela: 109"));
 }
 

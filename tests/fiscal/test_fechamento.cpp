@@ -90,6 +90,7 @@ TEST_F(Fechamento, BooksAndFilesTellTheFiguresOfTheBills)
     complementa(50, 6);
     emite(3);
     cancela(3);
+    banco.execute("update CTRC set CANCELADO = 'F' where CODIGO = 3"); // as while it stands on an invoice
     emite(4);
     banco.execute("update CTRC set BASE_CALCULO = 0, ALIQUOTA = 0, VALOR_ICMS = 0, VALOR_ISENTO = VALOR_TOTAL "
                   "where CODIGO = 4");
@@ -100,13 +101,13 @@ TEST_F(Fechamento, BooksAndFilesTellTheFiguresOfTheBills)
     grava();
     lancaEntradas();
     ASSERT_THAT(linhas("select sum(VALOR_TOTAL) as TOTAL, sum(round(VALOR_ICMS, 2)) as ICMS from CTRC "
-                       "where CANCELADO = 'F'"),
+                       "where CODIGO <> 3"),
                 ElementsAre("879,2 71,89"));
 
     QStringList documentos;
     Money total, icms;
     const QStringList sped = arquivo("TfrmSPEDFiscal");
-    EXPECT_EQ(pendencias, "");
+    EXPECT_EQ(pendencias, "CT-e sem autorização da SEFAZ, ou cancelado só nela: 3");
     for (const QString &linha : sped.filter("|D100|1|")) {
         const QStringList d100 = linha.split(u'|');
         documentos << QStringList{d100[9], d100[5], d100[6], d100[13]}.join(u' '); // number, model, state, kind

@@ -8,7 +8,8 @@ begin
   for select COD_PAGADOR, max(CODIGO + 0)
       from CTRC
       where COD_FILIAL = :FILIAL and DATA_EMISSAO between cast(:INICIO as date) and cast(:FIM as date)
-        and CANCELADO || '' = 'F' -- not by its index, which lists nearly all bills
+        and CANCELADO is distinct from 'T' and coalesce(PROTOCOLO_CANCELAMENTO, '') = ''
+        and RECUSA_SEFAZ is distinct from 'D' -- CTRC_ESTA_CANCELADO, which is made after this one
       group by 1
       into COD_CLIENTE, COD_CTRC
   do if (COD_CLIENTE is not null) then suspend;

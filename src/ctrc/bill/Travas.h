@@ -1,6 +1,7 @@
 // What keeps a bill of lading from being changed or deleted.
 #pragma once
 
+#include "app/Anulado.h"
 #include "data/dataset.h"
 
 // The bills of an earlier month are closed from this day of each month on, and those of two months ago for good.
@@ -20,9 +21,9 @@ bool DaFilialDeTrabalho(const DataSet &ctrc); // its routes, its state and its c
 bool PodeEditarCTRC(const DataSet &ctrc);
 bool PodeExcluirCTRC(const DataSet &ctrc);
 
-// SQL, of the bill CTRC: the goods' reception gave it a number, and nobody has gone on with it.
-inline const QString soRecebido = QStringLiteral(
-    "CTRC.DATA_EMISSAO is null and CTRC.COD_CLIENTE_ORIGEM is null and CTRC.CANCELADO is distinct from 'T'");
+// SQL, of the bill CTRC: somebody has typed it, where its goods' reception began it; and it isn't cancelled.
+inline const QString digitado =
+    "(CTRC.DATA_EMISSAO is not null or CTRC.COD_CLIENTE_ORIGEM is not null) and not " + EstaCancelado("CTRC");
 
 QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
 bool EhCTe(const DataSet &ctrc); // not on paper

@@ -25,12 +25,6 @@ constexpr auto consulta = R"(
         (SELECT C.RAZAOSOCIAL FROM CLIENTE C WHERE C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
     FROM CTRC)";
 
-// The authority has denied or cancelled it, and the bill doesn't say so yet. Its month's files count it until then.
-bool SoFaltaAMarca(const DataSet &ctrc)
-{
-    return Denegado(ctrc) || !ctrc.string("PROTOCOLO_CANCELAMENTO").isEmpty();
-}
-
 } // namespace
 
 TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
@@ -115,7 +109,7 @@ void TfrmCTRC_Cancelamento::AtualizaTela()
 bool TfrmCTRC_Cancelamento::PodeCancelar()
 {
     QString motivo;
-    if (!SoFaltaAMarca(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
+    if (!Cancelado(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
         motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento";
     else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
@@ -130,7 +124,7 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo)
     const bool emPapel =
         !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
-    if (SoFaltaAMarca(qrCtrc)) return true;
+    if (Cancelado(qrCtrc)) return true; // there, and the bill doesn't say so yet
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
     Message::warning(qrCtrc.string("CHAVE_ACESSO").isEmpty()
                          ? "Este CTRC não foi transmitido: em vez de cancelá-lo, exclua-o."

@@ -119,9 +119,8 @@ void TfrmValidarCTe::OfereceAcoes()
     const auto renomeia = [this](const QFileInfo &arquivo) { Renomeia(arquivo); };
 
     // What an earlier batch of the day has sent isn't printed again.
-    const QString emitidos = "CTRC.CANCELADO is distinct from 'T' and not (" + soRecebido + ')',
-                  porEnviar = emitidos + " and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = ''";
-    Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .so = emitidos});
+    const QString porEnviar = digitado + " and coalesce(CTRC.PROTOCOLO_TRANSMISSAO, '') = ''";
+    Oferece(btnGerarXML, "Gerar XML", "conhecimento", {.nome = "GerarXML", .noCtrc = gera, .so = digitado});
     Oferece(btnTransmitir, "&Transmitir", "enviar", {.nome = "Transmitir", .noCtrc = transmite, .so = porEnviar});
     Oferece(btnVerifica, "&Verificar", "sincronizar", {"Conferir", confere, confereArquivo});
     Oferece(btnImprimir, "&Imprimir", "imprimir", {"Imprimir", imprime, arquivoEmPdf});

@@ -171,12 +171,11 @@ void EscritorSped::valorAdicionado()
     Linhas cidade(R"(
         select IBGE, sum(ICMS) as TOTAL_ICMS
         from (select C.COD_IBGE_CIDADE_COLETA as IBGE, C.VALOR_ICMS as ICMS, 1 as FRETES
-              from CTRC C where C.TIPO_CTRC is distinct from 'ANULAÇÃO' and C.CANCELADO <> 'T' and)"
-                      + conhecimentosDoPeriodo + R"(
+              from CTRC C where C.TIPO_CTRC is distinct from 'ANULAÇÃO' and)"
+                      + conhecimentosQueValem + R"(
               union all
               select O.COD_IBGE_CIDADE_COLETA, -O.VALOR_ICMS, -1
-              from CTRC C)" + queEleAnula + "where O.CODIGO > 0 and C.CANCELADO <> 'T' and"
-                      + conhecimentosDoPeriodo + R"()
+              from CTRC C)" + queEleAnula + "where O.CODIGO > 0 and" + conhecimentosQueValem + R"()
         group by 1 having sum(ICMS) > 0 or sum(FRETES) > 0)",
                   m_periodo.parametros());
     while (cidade.proxima()) {

@@ -75,7 +75,7 @@ const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.
 
 const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + "," + valoresDoConhecimento + R"(,
     '' as SUB_SERIE, C.COD_CFOP as CFOP, 0 as VALOR_OUTROS, iif(C.CIF_FOB = 'C', 1, 2) as FRETE,
-    iif(C.CANCELADO = 'T', 'S', 'N') as SITUACAO)" + comTomador + emitidosEmOrdem;
+    iif()" + EstaCancelado("C") + ", 'S', 'N') as SITUACAO" + comTomador + emitidosEmOrdem;
 
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
     + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"

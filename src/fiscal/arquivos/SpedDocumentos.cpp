@@ -157,14 +157,12 @@ void EscritorSped::conhecimentoRecebido(const Linhas &nota, const QString &model
 
 void EscritorSped::conhecimentos()
 {
-    // A denied number is no longer declared (its situation, 04, ended with 2022). One that stands on an invoice isn't
-    // cancelled yet: books and assessment have it, and the user is told.
-    const QString declarados =
-        "CTRC C where (C.RECUSA_SEFAZ is distinct from 'D' or C.CANCELADO = 'F') and" + conhecimentosDoPeriodo;
+    // A denied number is no longer declared: its situation, 04, ended with 2022.
+    const QString declarados = "CTRC C where C.RECUSA_SEFAZ is distinct from 'D' and" + conhecimentosDoPeriodo;
     m_geracao.conta("REGISTRO D100 – CTRC", declarados, m_periodo);
     Linhas ctrc(R"(
-        select C.CODIGO, C.CHAVE_ACESSO, C.CANCELADO, C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA,
-               iif()" + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
+        select C.CODIGO, C.CHAVE_ACESSO, iif()" + EstaCancelado("C") + R"(, 'T', 'F') as CANCELADO,
+               C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA, iif()" + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
                    CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA, C.DATA_EMISSAO)) as CST,
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
@@ -188,7 +186,7 @@ void EscritorSped::conhecimento(const Linhas &ctrc)
     d100.SER = emPapel ? "U" : DesmembraChaveAcesso(chave).serie;
     d100.NUM_DOC = ctrc.texto("CODIGO");
     d100.CHV_CTE = chave;
-    if (ctrc.texto("CANCELADO") != u"F") {
+    if (ctrc.texto("CANCELADO") == u"T") {
         d100.COD_SIT = sdCancelado;
         d100.IND_FRT = tfNenhum;
         return;

@@ -25,7 +25,7 @@ QString saidas()
                sum(C.VALOR_TOTAL * iif(mod(C.COD_CFOP, 100) = 6 or C.TIPO_CTRC = 'ANULAÇÃO', -1, 1)) as VALOR,
                sum(C.BASE_CALCULO) as BASE, sum(C.VALOR_ICMS) as IMPOSTO,
                sum(coalesce(C.VALOR_ISENTO, 0)) as ISENTAS, 0.00 as OUTRAS
-        from CTRC C where C.CANCELADO <> 'T' and)" + conhecimentosDoPeriodo + "group by 1";
+        from CTRC C where)" + conhecimentosQueValem + "group by 1";
 }
 
 // One row for each kind, whose text begins with the first digit of its CFOPs.

@@ -99,7 +99,8 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     Abre(qrRelatorio, R"(
         select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,)"
         + valoresDoConhecimento + R"(,
-               iif(C.CANCELADO = 'T', iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'), C.OBS_LIVRO_REGISTRO) as OBS
+               iif()" + EstaCancelado("C") + R"(, iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'),
+                   C.OBS_LIVRO_REGISTRO) as OBS
         from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
 
     const QList<qint64> faltam = Faltam(Numeros(), periodo);
