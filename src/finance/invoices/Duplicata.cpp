@@ -27,6 +27,9 @@ QVariantMap doConvenio(const DataRow &convenio)
     return {{"COD_CONVENIO_COBRANCA", convenio["COD_CONVENIO"]}, {"DESCONTADA_SIMPLES", convenio["TIPO_CARTEIRA"]}};
 }
 
+// Discounted, a title only moves to another wallet: its slip is still the one that the bank knows.
+const QString mantemBoleto = "COD_CONVENIO_COBRANCA = :convenio or " + sqlEnviadaPeloCedente;
+
 } // namespace
 
 Chave Chave::de(const DataSet &linha, const char *numero, const char *filial)
@@ -132,12 +135,22 @@ bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
         colunas.insert(semBoleto);
         return alteraEmAberto(duplicata, colunas);
     }
-    // Discounted, a title only moves to another wallet: its slip is still the one that the bank knows.
     QStringList boleto;
     for (const QString &coluna : semBoleto.keys())
-        boleto << coluna + " = iif(COD_CONVENIO_COBRANCA = :convenio or " + sqlEnviadaPeloCedente + ", " + coluna
-                      + ", null)";
+        boleto << coluna + " = iif(" + mantemBoleto + ", " + coluna + ", null)";
     return alteraEmAberto(duplicata, colunas, boleto, {{}, {{"convenio", convenio}}});
+}
+
+qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio, Entrega entrega)
+{
+    const qint64 mantem = entrega == Entrega::Enviada ? convenio : 0; // taken back, none keeps it
+    qint64 perdem = 0;
+    EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&](Sql estas) {
+        estas.values["convenio"] = mantem;
+        perdem += Dados->IB_Frelvano.value("select sum(iif(" + mantemBoleto + ", 0, 1)) from DUPLICATA where "
+                                           "ENVIADA_PARA_BANCO = 'T' and " + estas.text, estas.values).toLongLong();
+    });
+    return perdem;
 }
 
 std::optional<TituloNoBanco> NoBanco(const DataSet &duplicata)

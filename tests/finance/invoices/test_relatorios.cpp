@@ -175,6 +175,33 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
     EXPECT_EQ(le(entregues), "10|F|D|");
 }
 
+TEST_F(Cobranca, SlipsThatCustomersHaveAreNotTakenBackInPassing)
+{
+    for (const auto &[convenio, cedente] : {std::pair{2, "123"}, {3, "456"}}) // another wallet, another payee
+        insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", convenio}, {"DESCRICAO", cedente}, {"STATUS", "T"},
+                                     {"COD_CEDENTE", cedente}});
+    for (const int numero : {20, 21})
+        duplicata(numero, {{"ENVIADA_PARA_BANCO", "T"}, {"NOSSO_NUMERO", "19"}, {"COD_CONVENIO_COBRANCA", 1}});
+    TfrmRelatDuplicata tela;
+    intervalo(tela, 20, 21);
+    const struct
+    {
+        int convenio, envio;
+        const char *depois;
+    } casos[] = {{1, 1, "1|T|19; 1|T|19"}, {3, 0, "1|T|19; 1|T|19"}, {2, 0, "2|T|19; 2|T|19"}};
+    for (const auto &[convenio, envio, depois] : casos) {
+        tela.edtConvenioCobranca.setValue(convenio);
+        tela.rdgEnvio.setIndex(envio);
+        tela.BtGravarClick();
+        EXPECT_EQ(le("select COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, NOSSO_NUMERO from DUPLICATA "
+                     "where COD_DUPLICATA >= 20"), depois);
+    }
+    tela.rdgEnvio.setIndex(1);
+    sim();
+    tela.BtGravarClick();
+    EXPECT_EQ(le("select ENVIADA_PARA_BANCO, NOSSO_NUMERO from DUPLICATA where COD_DUPLICATA >= 20"), "F|; F|");
+}
+
 TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
 {
     TfrmCadMovimentacaoDuplicata primeira, segunda;

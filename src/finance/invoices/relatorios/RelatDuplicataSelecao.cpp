@@ -240,12 +240,18 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     }
     duplicatas = queVao(duplicatas, porRemessa);
     if (duplicatas.isEmpty()) return;
-    if (porRemessa) return RemeteAoBanco(duplicatas, edtConvenioCobranca.value().toLongLong());
+    const qint64 convenio = edtConvenioCobranca.value().toLongLong();
+    if (porRemessa) return RemeteAoBanco(duplicatas, convenio);
+    const Entrega entrega = enviada ? Entrega::Enviada : Entrega::NaoEnviada;
+    const qint64 perdem = PerdemBoleto(duplicatas, convenio, entrega);
+    if (perdem > 1 // one was meant
+        && !Message::confirm(QStringLiteral("%1 destas duplicatas já estão no banco e vão perder o boleto. O que for "
+                                            "pago por ele não será reconhecido.\r\nDeseja continuar?").arg(perdem),
+                             Message::Answer::No))
+        return;
     const TelaEspera espera;
     TransactionGuard todas(Dados->IB_Frelvano);
-    for (const Chave duplicata : std::as_const(duplicatas))
-        EntregaAoBanco(duplicata, edtConvenioCobranca.value().toLongLong(),
-                       enviada ? Entrega::Enviada : Entrega::NaoEnviada);
+    for (const Chave duplicata : std::as_const(duplicatas)) EntregaAoBanco(duplicata, convenio, entrega);
     todas.commit();
 }
 
