@@ -121,7 +121,8 @@ bool TfrmImportaExtratoBancario::ImportaExtrato(const QString &arquivo)
         Message::error("O extrato " + nome + " não foi importado.\r\n" + QString::fromUtf8(erro.what()));
         return false;
     }
-    if (!extrato.remove())
+    const bool doUsuario = QFileInfo(extrato).dir() != QDir(Paths::real(pasta)); // perhaps his only copy
+    if (!doUsuario && !extrato.remove())
         Message::warning(QStringLiteral("O extrato %1 foi importado, mas não pôde ser apagado.").arg(nome));
     return true;
 }

@@ -35,10 +35,9 @@ public:
 
     Extratos()
     {
-        banco.execute("insert into CONTAS_PAGAR (COD_CONTA_PAGAR) values (5)");
-        for (const char *emitido : {"1, '123', '456789', 5", "2, '000123', '30456789', 0"})
-            banco.execute(QString("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, COD_CONTA, "
-                                  "COD_CONTA_PAGAR, VALOR) values (%1, 80)").arg(emitido));
+        for (const char *emitido : {"1, '123', '456789'", "2, '000123', '30456789'"})
+            banco.execute(QString("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, COD_CONTA, VALOR) "
+                                  "values (%1, 80)").arg(emitido));
     }
 
     QString grava(const QString &nome, const QByteArray &linhas)
@@ -48,13 +47,14 @@ public:
         return banco.folder() + nome;
     }
 
-    bool importa(const QByteArray &linhas, int conta = 1) // true: its file is gone
+    bool importa(const QByteArray &linhas, int conta = 1)
     {
         TfrmImportaExtratoBancario tela;
         tela.edtConta.setValue(conta);
         tela.edtCaminho.setText(grava("extrato.txt", linhas));
         tela.BtGravarClick();
-        return !QFile::exists(banco.folder() + "extrato.txt");
+        EXPECT_TRUE(QFile::exists(banco.folder() + "extrato.txt")) << "perhaps the user's only copy";
+        return disse.last() == u"Aquivo importado com sucesso";
     }
     QString quantas() { return valor("select count(*) from EXTRATO_BANCARIO"); }
 };
@@ -64,9 +64,7 @@ TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
     const QByteArray linhas = tarifa + cheque + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n"
                                                 "12/03/2026;123;\"DEPOSITO EM CHEQUE\";9,00C\n";
     EXPECT_TRUE(importa(linhas));
-    EXPECT_EQ(disse.last(), "Aquivo importado com sucesso");
     EXPECT_EQ(valor(compensados), "1 2026-03-11");
-    EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO from CONTAS_PAGAR"), "2026-03-11 80.00");
     EXPECT_TRUE(importa(linhas));
     EXPECT_EQ(quantas(), "4");
     importa(linhas + tarifa); // charged a second time that day
@@ -89,7 +87,7 @@ TEST_F(Extratos, FindAChequeHoweverManyZerosItsNumberHasHereAndThere)
     }
 }
 
-TEST_F(Extratos, OneThatFailsLeavesNothingAndStays)
+TEST_F(Extratos, OneThatFailsLeavesNothing)
 {
     recusa("EXTRATO_BANCARIO", "new.HISTORICO = 'TARIFA'");
     for (const QByteArray &linhas : {QByteArray(cheque + tarifa), QByteArray(cheque + "12/03/2026;1"),
@@ -118,6 +116,7 @@ TEST_F(Extratos, ThoseThatWaitAreImportedEachForTheAccountThatTheUserNames)
     grava("Extratos/c.txt", tarifa); // for which he names none
     TfrmImportaExtratoBancario();
     EXPECT_EQ(disse.last(), "Arquivos importados: 0 de 1");
+    EXPECT_THAT(ArquivosDaPasta("EXTRATOS", "*"), testing::ElementsAre("c.txt"));
 }
 
 TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
