@@ -78,6 +78,14 @@ QString SobreOPagamento(const DataSet &duplicata)
            + " do cliente " + DoCliente(duplicata);
 }
 
+QStringList Marcas(const DataSet &duplicata)
+{
+    QStringList marcas;
+    if (!duplicata.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
+    if (duplicata.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco: avise-o do que mudar";
+    return marcas;
+}
+
 Enderecos &Enderecos::de(DataSet &duplicata)
 {
     const auto campo = [this](const QString &coluna, const char *rotulo, int largura) -> Edit & {

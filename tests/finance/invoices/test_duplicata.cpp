@@ -708,10 +708,11 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
 
 TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFree)
 {
-    duplicata(7, {{"VALOR", 200}});
+    duplicata(7, {{"VALOR", 200}, {"ENVIADA_PARA_BANCO", "T"}});
     faturado(1, 100, 7);
     faturado(2, 100, 7);
     const auto tela = dialogo("TfrmDuplicataCancelamento");
+    EXPECT_THAT(parte<Label>(*tela, "lblSituacao").text(), Contem("avise-o"));
     auto &tira = parte<Button>(*tela, "btnTiraCancelado");
     cancela(*tela);
     EXPECT_EQ(vinculos(), "1|; 2|");
@@ -827,8 +828,9 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
     EXPECT_EQ(vinculos(), "1|301; 2|150");
     EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),
               "151|1511|; 301|3011|");
+    banco.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 401"); // the 400th was deleted
     parte<Button>(*tela, "btnProximoNumero").click();
-    EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 302);
+    EXPECT_EQ(parte<NumberEdit>(*tela, "edtNova").number(), 401);
 }
 
 TEST_F(Duplicata, AKindOfMovementMayBeCalledNothing)

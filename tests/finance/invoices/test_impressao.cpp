@@ -65,9 +65,12 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     banco.execute("update DUPLICATA set COD_TIPO_COBRANCA_FATURAMENTO = 2 where COD_DUPLICATA = 3");
     Imprime(3, 3, 1);
     EXPECT_THAT(impresso(), Not(HasSubstr("AVISO DE"))) << "who pays the driver waits for no slip";
-    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-02-09'"); // printed again: nobody shall pay twice
+    // Printed again: nobody shall pay twice, or wait for a slip.
+    banco.execute("update DUPLICATA set DATA_PAGAMENTO = '2024-02-09', COD_TIPO_COBRANCA_FATURAMENTO = 1");
     for (const int numero : {2, 3}) {
+        disse.clear();
         Imprime(numero, numero, 1);
+        EXPECT_EQ(disse.texts().value(0), "Confirma a Impressão ");
         EXPECT_THAT(impresso(), AllOf(HasSubstr("PAGA em 09/02/2024"), Not(HasSubstr("AVISO DE"))));
     }
     EXPECT_EQ(impressas(), "2; 3");

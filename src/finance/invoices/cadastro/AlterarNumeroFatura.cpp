@@ -67,6 +67,6 @@ public:
 
 private:
     Chave Antiga() const { return {edtAntiga.number(), edtFilial.number()}; }
-    void Propoe() { edtNova.setValue(ProximoNumero(0)); }
+    void Propoe() { edtNova.setValue(ProximoNumero()); }
 };
 REGISTER_FORM(TfrmAlterarNumeroFatura);

@@ -68,6 +68,7 @@ public:
     CONTROLS(Edit, edtNumero, edtFilial, edtDataCad, edtEmissao, edtVencimento, edtValor, edtCnpj, edtNome, edtTelefone)
     CONTROLS(Edit, edtUsuario, edtMotivo)
     CONTROLS(Enderecos, enderecos)
+    CONTROLS(Label, lblSituacao)
     CONTROLS(Grid, grdCtrcs)
     CONTROLS(Button, btnpesquisaDuplicata, btnTiraCancelado)
 
@@ -85,6 +86,7 @@ private:
                  edtNome.bind("NOME_CLIENTE").label("Cliente").columns(6),
                  edtTelefone.bind("TELEFONE").label("Telefone").columns(2),
                  edtUsuario.bind("NOME").label("Lançada por").columns(2))
+            .row(lblSituacao.alarming())
             .row(enderecos.de(qrDuplicata))
             .row(edtMotivo.bind("MOTIVO_CANCELAMENTO"))
             .row(grdCtrcs);
@@ -93,6 +95,9 @@ private:
     void AtualizaTela()
     {
         Abre(qrItensDuplicata, Chave::de(qrDuplicata));
+        const QStringList marcas = Marcas(qrDuplicata);
+        lblSituacao.setText(marcas.join("   •   "));
+        lblSituacao.setVisible(!marcas.isEmpty());
         btnTiraCancelado.setVisible(qrDuplicata.flag("CANCELADO"));
     }
 

@@ -151,8 +151,7 @@ void TelaDuplicata::MostraSituacao()
         marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por "
                       + TbPrincipal.string("usuarioCancelamento")
                       + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
-    if (!TbPrincipal.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
-    if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco: avise-o do que mudar";
+    marcas << Marcas(TbPrincipal);
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
     lblSituacao.setText(marcas.join("   •   "));
     lblSituacao.setToolTip(TbPrincipal.string("MOTIVO_CANCELAMENTO").toHtmlEscaped());

@@ -124,7 +124,8 @@ QString TfrmImpressaoDuplicatas::SemBoleto()
 {
     Query &duplicata = qrDuplicatasRelatorio;
     for (bool mais = duplicata.first(); mais; mais = duplicata.next())
-        if (duplicata.string("FORMA_FATURAMENTO") == u"B" && !duplicata.flag("CANCELADO") && !NoBanco(duplicata))
+        if (duplicata.string("FORMA_FATURAMENTO") == u"B" && !duplicata.flag("CANCELADO")
+            && duplicata.isNull("DATA_PAGAMENTO") && !duplicata.flag("ENVIADA_PARA_BANCO"))
             return "\r\n\r\nA duplicata " + duplicata.string("COD_DUPLICATA") + " ainda não tem boleto.\r\n"
                    "Ele vem com a remessa, em Relatórios, Faturamento, Filtro Duplicatas, página Selecionar.";
     return {};
