@@ -121,8 +121,9 @@ void TfrmConvenio::MontaArquivos()
              edtLocalRetorno.folder().bind("LOCAL_ARQ_RETORNO").label("Local para os arquivos de Retorno").columns(8))
         .row(cbxGeraRemessa.says("Gera Remessa").bind("GERA_REMESSA").columns(2),
              edtUltimaRemessa.noNegatives().bind("NUM_ULTIMA_REMESSA").label("Última Remessa: ").columns(2),
-             edtVersaoArquivo.noNegatives().bind("VERSAO_ARQUIVO").label("Versao Arquivo (sicoob)").columns(2),
-             edtVersaoLote.noNegatives().bind("VERSAO_LOTE").label("Versao Lote (sicoob)").columns(2),
+             edtVersaoArquivo.noNegatives().bind("VERSAO_ARQUIVO").columns(2)
+                 .hint("Na Caixa, com código do cedente de sete dígitos: arquivo 107 e lote 67"),
+             edtVersaoLote.noNegatives().bind("VERSAO_LOTE").columns(2),
              edtTransmissao.bind("CODIGO_TRANSMISSAO").columns(2),
              edtOperacao.bind("OPERACAO").columns(2));
 }

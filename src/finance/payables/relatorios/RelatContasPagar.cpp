@@ -33,6 +33,7 @@ public:
         MontaPagina();
         MontaFiltro();
         tipoSemResultado = Message::Kind::Information;
+        semResultado += ".\r\nSomente contas com fornecedor, centro de custo, plano de contas e grupo.";
         FormCreate();
     }
 
