@@ -14,8 +14,7 @@ TEST(Schema, RegistersInUseAreProtected)
     const QString exempt = "'COTACAO_COMPOSICAO', 'COTACAO_TIPO_MERCADORIA', 'CTRC_COMPOSICAO', "
                            "'CTRC_TIPO_MERCADORIA', 'MINUTA_DESP_COMPOSICAO', 'MINUTA_DESP_TIPO_MERCADORIA', "
                            "'ITEM_TIPO_FISCAL_REGRAS', 'CTRC_DADOS_IMPRESSOS', 'REGISTRO', 'NAO_IMBUTE_ICMS_TEMP', "
-                           "'CONTAS_PAGAR', 'PARAMETROS_CTRC', 'PARAMETROS_COLETA', 'PARAMENTROS_CLIENTE', "
-                           "'PARAMETROS_FATURAMENTO'";
+                           "'PARAMETROS_CTRC', 'PARAMETROS_COLETA', 'PARAMENTROS_CLIENTE'";
     const struct
     {
         const char *parent, *columns;
@@ -115,7 +114,6 @@ TEST(Schema, SettingsNameExistingRows)
         {"PARAMETROS_COLETA", "COD_CFOP", "CFOP", "COD_CFOP"},
         {"PARAMENTROS_CLIENTE", "COD_STATUS_INICIAL", "STATUS_CLIENTE", "COD_STATUS"},
         {"PARAMENTROS_CLIENTE", "COD_TABELA", "TABELA", "COD_TABELA"},
-        {"PARAMETROS_FATURAMENTO", "COD_PLANO_CONTA", "PLANO_DE_CONTAS", "COD_PLANO_CONTA"},
     };
     TestDatabase database;
     for (const auto &[settings, column, table, key] : references)

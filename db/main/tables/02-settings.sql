@@ -195,11 +195,9 @@ create table PARAMETROS_FATURAMENTO ( -- Parâmetros do faturamento
   NUM_DUPLICATA                integer,             -- Próximo número de duplicata
   ULTIMA_DUPLICATA_IMPRESSA    integer,             -- Última duplicata impressa
   DIAS_NA_DATA_MEDIA           integer,             -- Dias somados à data média
-  COD_PLANO_CONTA              integer,             -- Plano de contas
   ALTERAR_FORMA_FATURAMENTO    FLAG,                -- Permite alterar a forma de faturamento
   INCLUIR_REMOVER_CTRC         FLAG,                -- Permite incluir e remover CTRC
-  SEMPRE_REGISTRAR_ATENDIMENTO FLAG,                -- Sempre registrar atendimento
-  INICIO_MOVIMENTO_BANCARIO    date                 -- Início do movimento bancário
+  SEMPRE_REGISTRAR_ATENDIMENTO FLAG                 -- Sempre registrar atendimento
 );
 
 create table PARAMETROS_MANIFESTO ( -- Parâmetros do manifesto

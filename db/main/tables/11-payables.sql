@@ -156,21 +156,6 @@ create table CAIXA_AJUSTE ( -- Ajustes e transferências de contas
 create descending index CAIXA_AJUSTE_MAX on CAIXA_AJUSTE (COD_CAIXA_AJUSTE);
 create index CAIXA_AJUSTE_MOVIMENTO on CAIXA_AJUSTE (DATA_MOVIMENTO);
 
--- Older payables. Nothing adds rows; issued cheques still settle them.
-create table CONTAS_PAGAR ( -- Contas a pagar antigas
-  COD_CONTA_PAGAR              integer primary key, -- Código da conta a pagar
-  DESCRICAO                    varchar(250),        -- Descrição
-  DATA_VENC                    date,                -- Data de vencimento
-  VALOR                        numeric(15, 2),      -- Valor
-  COD_BARRA                    varchar(100),        -- Código de barras
-  DOCUMENTO_NUMERO             varchar(60),         -- Número do documento
-  COD_CENTRO_CUSTO             integer,             -- Centro de custo
-  COD_FORNECEDOR               integer,             -- Fornecedor
-  DATA_REALIZACAO              date,                -- Data do pagamento
-  VALOR_REALIZACAO             numeric(15, 2),      -- Valor pago
-  COD_CONTA_BANCARIA_MOVIMENTO varchar(40)          -- Conta bancária do pagamento
-);
-
 create table CADASTRO_CHEQUE ( -- Cheques recebidos
   COD_CHEQUE             integer primary key,        -- Código do cheque
   NUMERO                 varchar(20) not null,       -- Número do cheque
@@ -209,7 +194,6 @@ create table CADASTRO_CHEQUE_EMITIDO ( -- Cheques emitidos
   USUARIO                integer references USUARIO, -- Usuário
   TABELA_RELACIONADA     varchar(40),                -- Tabela relacionada
   COD_TABELA_RELACIONADA varchar(40),                -- Código na tabela relacionada
-  COD_CONTA_PAGAR        integer,                    -- Conta a pagar -- 0: a transfer
   OBS                    blob sub_type text          -- Observação
 );
 create descending index CADASTRO_CHEQUE_EMITIDO_MAX on CADASTRO_CHEQUE_EMITIDO (CODIGO);

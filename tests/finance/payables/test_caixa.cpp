@@ -104,9 +104,8 @@ TEST_F(Caixa, TheChequeOfATransferPointsAtTheExitThatComesNext)
     });
     transferencia.btnChequeClick();
     transferencia.BtGravarClick();
-    EXPECT_EQ(valor("select COD_TABELA_RELACIONADA || ' ' || COD_CONTA || ' ' || VALOR || ' ' || COD_CONTA_PAGAR "
-                    "from CADASTRO_CHEQUE_EMITIDO"),
-              "2 456789 100.00 0");
+    EXPECT_EQ(valor("select COD_TABELA_RELACIONADA || ' ' || COD_CONTA || ' ' || VALOR from CADASTRO_CHEQUE_EMITIDO"),
+              "2 456789 100.00");
 }
 
 TEST_F(Caixa, TheCashFlowRunsOnFromThePreviousBalance)

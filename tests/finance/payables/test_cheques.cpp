@@ -77,22 +77,6 @@ TEST_F(Cheques, AreFoundHoweverTheirNumbersWereCopied)
     EXPECT_THAT(QString::fromStdString(impresso()), Contem("Valor Total 9,00"));
 }
 
-TEST_F(Cheques, ClearingOneByHandSettlesItsOlderPayableButNotThatOfATransfer)
-{
-    banco.execute("insert into CONTAS_PAGAR (COD_CONTA_PAGAR, DESCRICAO) values (5, 'PNEUS')");
-    const auto tela = abre("TfrmCadChequeEmitido");
-    for (const auto &[tabela, baixa] : {std::pair{"CAIXA_AJUSTE", ""}, {"CONTAS_PAGAR", "2026-05-10 80.00 456789"}}) {
-        tela->BtInserirClick();
-        tela->TbPrincipal.set("TABELA_RELACIONADA", tabela);
-        tela->TbPrincipal.set("COD_TABELA_RELACIONADA", "5");
-        digita(*tela, {{"COD_CONTA", "456789"}, {"DATA_COMPENSACAO", hoje}});
-        parte<Edit>(*tela, "edtValor").setValue(80);
-        ASSERT_TRUE(tela->BtGravarClick());
-        EXPECT_EQ(valor("select DATA_REALIZACAO || ' ' || VALOR_REALIZACAO || ' ' || COD_CONTA_BANCARIA_MOVIMENTO "
-                        "from CONTAS_PAGAR"), baixa);
-    }
-}
-
 TEST_F(Cheques, OneIsPrintedWithTheAmountThatAColleagueHasCorrected)
 {
     banco.execute("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, VALOR) values (1, '850012', 400)");

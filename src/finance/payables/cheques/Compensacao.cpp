@@ -11,7 +11,7 @@ void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, Q
     constexpr int maiorNumero = 20;
     if (numero.isEmpty() || numero.size() > maiorNumero) return;
     Query cheques(Dados->IB_Frelvano);
-    cheques.select("select CODIGO, COD_CONTA, VALOR, COD_CONTA_PAGAR from CADASTRO_CHEQUE_EMITIDO")
+    cheques.select("select CODIGO, COD_CONTA from CADASTRO_CHEQUE_EMITIDO")
         .where("VALOR = :valor and " + SemZeros("NUMERO") + " = :numero",
                {{"numero", numero}, {"valor", QVariant::fromValue(valor)}})
         .open();
@@ -19,16 +19,5 @@ void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, Q
         if (ChaveDaConta(cheques.string("COD_CONTA")) != ChaveDaConta(Conta)) continue;
         Dados->script.execute("update CADASTRO_CHEQUE_EMITIDO set DATA_COMPENSACAO = :dia where CODIGO = :codigo",
                               {{"dia", dataCompensacao}, {"codigo", cheques.value("CODIGO")}});
-        BaixaContaAntiga(cheques.integer("COD_CONTA_PAGAR"), cheques, dataCompensacao);
     }
-}
-
-void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao)
-{
-    Dados->script.execute("update CONTAS_PAGAR set DATA_REALIZACAO = :dia, VALOR_REALIZACAO = :valor, "
-                          "COD_CONTA_BANCARIA_MOVIMENTO = :conta where COD_CONTA_PAGAR = :codigo",
-                          {{"dia", dataCompensacao},
-                           {"valor", cheque.value("VALOR")},
-                           {"conta", cheque.value("COD_CONTA")},
-                           {"codigo", contaPagar}});
 }

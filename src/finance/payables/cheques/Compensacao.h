@@ -1,7 +1,9 @@
 // What follows when the bank pays one of our cheques.
 #pragma once
 
-#include "data/dataset.h"
+#include "base/money.h"
+
+#include <QDate>
 
 // An account's number as banks write it, in sixteen digits: by it statement lines and cheques know their account.
 QString ChaveDaConta(const QString &conta);
@@ -14,8 +16,5 @@ inline QString SemZeros(const QString &valor)
                           "'/', ''), ' ', ''))").arg(valor);
 }
 
-// Marks the issued cheques of that number, account and amount as cleared, and settles what they pay.
+// Marks the issued cheques of that number, account and amount as cleared.
 void BaixaCheques(const QString &NumCheque, const QString &Conta, Money valor, QDate dataCompensacao);
-
-// Settles a payable of the older table CONTAS_PAGAR with the VALOR and COD_CONTA of an issued cheque.
-void BaixaContaAntiga(qint64 contaPagar, const DataSet &cheque, QDate dataCompensacao);
