@@ -348,7 +348,8 @@ const Leitura tituloCurto = Cnab400::tituloComConvenio.com({
 const Leitura tituloDe7 = Cnab400::tituloComConvenioDe7.com({
     {71, 10, para<LeNumero<>>}, {87, 2, para<leMotivo400>}});
 
-const Leitura cabecalho240 = Cnab240::arquivo.com({{33, 9, para<Cnab400::leConvenio>}});
+const Leitura cabecalho240 = Cnab240::arquivo.sem({aparado<&DadosRetorno::Convenio>}).com({
+    {33, 9, para<Cnab400::leConvenio>}});
 const Leitura segmentoT = Cnab240::segmentoT.com({
     {58, 1, para<&T::setCarteira>},
     {38, 20, para<leNumero240>},
