@@ -18,7 +18,7 @@ TBrBancoClass::TBrBancoClass(TBrBoleto &boleto, DadosBanco dados) : DadosBanco(s
 
 QString TBrBancoClass::DefineLocalPagamento() const
 {
-    return QStringLiteral("Pagar preferencialmente nas agencias do %1").arg(Nome);
+    return QStringLiteral("Pagar preferencialmente nas agências do %1").arg(Nome);
 }
 
 int TBrBancoClass::CalcularTamMaximoNossoNumero(const QString &, const QString &) const
@@ -129,14 +129,14 @@ void TBrBancoClass::ValidarDadosRetorno(const QString &agencia, const QString &c
     const TBrCedente &cedente = BrBoleto.Cedente;
     if (!cnpjCpf.isEmpty() && cnpjCpf != SoNumeros(cedente.CNPJCPF()))
         throw EBrBoletoException(
-            QStringLiteral("CNPJ\\CPF: %1 do arquivo não corresponde aos dados do Cedente!").arg(cnpjCpf));
+            QStringLiteral("CNPJ/CPF: %1 do arquivo não corresponde aos dados do cedente").arg(cnpjCpf));
     if (conta.isEmpty()) return;
     const QString nossa = SoNumeros(codigoCedente ? cedente.CodigoCedente : cedente.Conta());
     const bool daConta = (!codigoCedente && nossa.endsWith(conta)) // its field may be narrower than ours, or wider
                          || (SoDigitos(conta) && conta.toLongLong() == nossa.toLongLong());
     if (!daConta || agencia.toLongLong() != SoNumeros(cedente.Agencia()).toLongLong())
         throw EBrBoletoException(
-            QStringLiteral("Agencia: %1 \\ Conta: %2 do arquivo não correspondem aos dados do Cedente!")
+            QStringLiteral("Agência %1 e conta %2 do arquivo não correspondem aos dados do cedente")
                 .arg(agencia, conta));
 }
 

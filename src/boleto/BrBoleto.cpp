@@ -23,7 +23,7 @@ void TBrBoleto::ChecarDadosObrigatorios() const
 
 QString TBrBoleto::GerarRemessa(int NumeroRemessa)
 {
-    if (ListadeBoletos.empty()) throw EBrBoletoException(QStringLiteral("Lista de Boletos está vazia"));
+    if (ListadeBoletos.empty()) throw EBrBoletoException(QStringLiteral("Lista de boletos está vazia"));
     ChecarDadosObrigatorios();
     const QString pasta = Paths::real(DirArqRemessa);
     if (!QDir().mkpath(pasta)) throw EBrBoletoException(QStringLiteral("Diretório inválido:\r\n") + DirArqRemessa);
@@ -37,7 +37,7 @@ QString TBrBoleto::GerarRemessa(int NumeroRemessa)
 
 void TBrBoleto::GerarRemessaStream(int NumeroRemessa, QIODevice &saida) const
 {
-    if (ListadeBoletos.empty()) throw EBrBoletoException(QStringLiteral("Lista de Boletos está vazia"));
+    if (ListadeBoletos.empty()) throw EBrBoletoException(QStringLiteral("Lista de boletos está vazia"));
     ChecarDadosObrigatorios();
     const LeiauteRemessa *leiaute = Banco->leiauteRemessa();
     if (!leiaute)

@@ -272,12 +272,12 @@ void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo)
 {
     banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta);
     ConfereNumero(arquivo.CodigoCedente, banco.BrBoleto.Cedente.CodigoCedente,
-                  QStringLiteral("Código da Empresa do arquivo inválido"));
+                  QStringLiteral("Código da empresa do arquivo inválido"));
 }
 
 void ConfereInscricao(const B &banco, const DadosRetorno &arquivo)
 {
-    ConfereNumero(arquivo.CNPJCPF, banco.BrBoleto.Cedente.CNPJCPF(), QStringLiteral("CNPJ\\CPF do arquivo inválido"));
+    ConfereNumero(arquivo.CNPJCPF, banco.BrBoleto.Cedente.CNPJCPF(), QStringLiteral("CNPJ/CPF do arquivo inválido"));
 }
 
 namespace {

@@ -61,14 +61,14 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
     QStringList linhas = Ansi::decode(conteudo).split(fimDeLinha, Qt::SkipEmptyParts);
     if (linhas.isEmpty())
         throw EBrBoletoException(
-            QStringLiteral("O Arquivo de Retorno:\r\n%1\r\nestá vazio.\r\n Não há dados para processar")
+            QStringLiteral("O arquivo de retorno\r\n%1\r\nestá vazio. Não há dados para processar")
                 .arg(NomeArqRetorno));
     const QString &cabecalho = linhas.front();
     const auto largura = cabecalho.size();
     if (largura != 240 && largura != 400)
-        recusa(QStringLiteral("Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"));
+        recusa(QStringLiteral("Não é um arquivo de retorno de cobrança CNAB 240 ou CNAB 400"));
     if (largura == 240 ? cabecalho[142] != u'2' : !cabecalho.startsWith(u"02RETORNO"))
-        recusa(QStringLiteral("Não é um arquivo de Retorno de cobrança com layout CNAB%1").arg(largura));
+        recusa(QStringLiteral("Não é um arquivo de retorno de cobrança com layout CNAB %1").arg(largura));
     LayoutRemessa = largura == 240 ? c240 : c400;
     for (QString &linha : linhas) linha.resize(largura, u' '); // some banks drop the blanks at its end
     const auto registro = [largura](const QString &linha) { return linha[largura == 240 ? 7 : 0]; };
@@ -78,12 +78,12 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
     const int banco = cabecalho.mid(largura == 240 ? 0 : 76, 3).toInt();
     if (banco != Banco->Numero && (banco != Banco->NumeroCorrespondente || !banco)) {
         if (!LeCedenteRetorno)
-            throw EBrBoletoException(QStringLiteral("Arquivo de retorno de banco diferente do Cedente"));
+            throw EBrBoletoException(QStringLiteral("O arquivo de retorno é de outro banco que o do cedente"));
         Banco.setTipoCobranca(GetTipoCobranca(banco));
     }
     const LeiauteRetorno *leiaute = LayoutRemessa == c240 ? Banco->retorno240 : Banco->retorno400;
     if (!leiaute)
-        recusa(QStringLiteral("O retorno CNAB%1 do banco %2 não está implementado.").arg(largura).arg(Banco->Nome));
+        recusa(QStringLiteral("O retorno CNAB %1 do banco %2 não está implementado.").arg(largura).arg(Banco->Nome));
 
     DadosRetorno dados;
     leiaute->arquivo.em(cabecalho, {*Banco, dados});

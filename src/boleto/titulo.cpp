@@ -113,7 +113,7 @@ void TBrTitulo::setNossoNumero(const QString &numero)
     const QString digitos = SoNumeros(numero);
     const int largura = BrBoleto.Banco->CalcularTamMaximoNossoNumero(m_carteira, digitos);
     if (digitos.size() > largura)
-        throw EBrBoletoException(QStringLiteral("Tamanho Máximo do Nosso Número é: %1").arg(largura));
+        throw EBrBoletoException(QStringLiteral("O nosso número tem no máximo %1 dígitos").arg(largura));
     m_nossoNumero = digitos.rightJustified(largura, u'0');
 }
 
@@ -136,14 +136,14 @@ void TBrTitulo::setVencimento(QDate vencimento)
 void TBrTitulo::setCodigoMora(const QString &codigo)
 {
     if (codigo != m_codigoMora && !BrBoleto.Banco->CodigosMoraAceitos.contains(codigo))
-        throw EBrBoletoException(QStringLiteral("Código de Mora/Juros informado não é permitido para este banco!"));
+        throw EBrBoletoException(QStringLiteral("Código de mora/juros informado não é permitido para este banco"));
     m_codigoMora = codigo;
 }
 
 void TBrTitulo::setCodigoGeracao(const QString &codigo)
 {
     if (codigo != m_codigoGeracao && !BrBoleto.Banco->CodigosGeracaoAceitos.contains(codigo))
-        throw EBrBoletoException(QStringLiteral("Código de Geração Inválido!"));
+        throw EBrBoletoException(QStringLiteral("Código de geração inválido"));
     m_codigoGeracao = codigo;
 }
 

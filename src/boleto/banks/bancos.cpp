@@ -100,7 +100,7 @@ TBrTipoCobranca TBrBoleto::GetTipoCobranca(int NumeroBanco, const QString &Carte
     for (const auto &banco : outros)
         if (banco.numero == NumeroBanco) return banco.tipo;
     throw EBrBoletoException(
-        QStringLiteral("Erro ao configurar o tipo de cobrança.\r\nNúmero do Banco inválido: %1").arg(NumeroBanco));
+        QStringLiteral("Erro ao configurar o tipo de cobrança.\r\nNúmero do banco inválido: %1").arg(NumeroBanco));
 }
 
 } // namespace Boleto

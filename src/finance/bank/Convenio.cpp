@@ -41,7 +41,7 @@ REGISTER_FORM(TfrmConvenio);
 
 TfrmConvenio::TfrmConvenio()
 {
-    Titulo("Cadastro de convênios");
+    Titulo("Cadastro de Convênios");
     TbPrincipal
         .select("SELECT CONVENIO_COBRANCA.*, BANCO.DESCRICAO AS NOME_BANCO FROM CONVENIO_COBRANCA "
                 "LEFT JOIN BANCO ON BANCO.COD_BANCO = CONVENIO_COBRANCA.COD_BANCO")
@@ -56,7 +56,7 @@ TfrmConvenio::TfrmConvenio()
     TbPrincipal.column("NUM_ULTIMA_REMESSA").defaultValue = 0;
     Gera_Codigo = true;
     Maiusculas({"PADRAO_ARQUIVO_REMESSA", "PADRAO_ARQUIVO_RETORNO", "LOCAL_ARQ_REMESSA", "LOCAL_ARQ_RETORNO"});
-    Sentenca("O CONVENIO DE COBRANCA N°", {"COD_CONVENIO", "BANCO", "DESCRICAO"});
+    Sentenca("O CONVÊNIO DE COBRANÇA Nº", {"COD_CONVENIO", "BANCO", "DESCRICAO"});
     AoGravar([](DataSet &convenio) { convenio.setFlag("STATUS", convenio.flag("STATUS")); });
     MontaConta();
     MontaBoleto();
@@ -68,26 +68,26 @@ void TfrmConvenio::MontaConta()
 {
     edtBanco.lists(Listas::Bancos(qrBanco), "DESCRICAO", {"COD_BANCO"}).onChange([this] { MostraCamposDoBanco(); });
     edtContaBancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"CONTA", "AGENCIA"});
-    cbxTipoCarteira.choices({{"CARTEIRA SIMPLES", "S"}, {"CARTEIRA DESCONTADA", "D"}, {"CARTEIRA CAUSIONADA", "C"},
+    cbxTipoCarteira.choices({{"CARTEIRA SIMPLES", "S"}, {"CARTEIRA DESCONTADA", "D"}, {"CARTEIRA CAUCIONADA", "C"},
                              {"OUTRA", "O"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_CONVENIO").label("Código").readOnly().columns(1),
-             edtDescricao.bind("DESCRICAO").required("informe uma descrição para o convênio ").columns(5),
+             edtDescricao.bind("DESCRICAO").required("Informe uma descrição para o convênio").columns(5),
              edtBanco.bind("COD_BANCO").label("Banco").required("Informe o banco").columns(4),
              rdgStatus.choices({{"Ativo", "T"}, {"Inativo", "F"}}).bind("STATUS").label("Situação").columns(2))
         .row(SemDigito(edtAgencia).bind("AGENCIA").columns(2),
              edtAgenciaDv.bind("AGENCIA_DV").label("DV").hint("No Sicredi, o número do posto").columns(1),
              SemDigito(edtConta).bind("CONTA").columns(2),
              edtContaDv.bind("CONTA_DV").label("DV").columns(1),
-             edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agencia/Conta (sicoob)").columns(2),
+             edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agência/Conta (Sicoob)").columns(2),
              edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4)
                  .hint("Para consulta: o que os clientes pagam não entra no saldo dela"))
         .row(edtNumeroConvenio.bind("NUMERO_CONVENIO").label("Número Convênio").columns(2),
-             edtCedente.bind("COD_CEDENTE").label("Cód Cedente").columns(2)
+             edtCedente.bind("COD_CEDENTE").label("Cód. Cedente").columns(2)
                  .hint("No Sicoob, com o dígito verificador"),
              edtCarteira.bind("CARTEIRA").label("Nº Carteira").columns(2),
              edtModalidade.bind("CARTEIRA_MODALIDADE").label("Modalidade Carteira").columns(2)
-                 .hint("Ex Banco Brasil: 17 / 019   17=Carteira 019=modalidade"),
+                 .hint("Ex.: Banco do Brasil, 17 / 019: 17 = carteira, 019 = modalidade"),
              cbxTipoCarteira.bind("TIPO_CARTEIRA").label("Tipo de Cobrança").columns(4));
 }
 
@@ -120,7 +120,7 @@ void TfrmConvenio::MontaArquivos()
         .row(cbxPadraoRetorno.bind("PADRAO_ARQUIVO_RETORNO").columns(4),
              edtLocalRetorno.folder().bind("LOCAL_ARQ_RETORNO").label("Local para os arquivos de Retorno").columns(8))
         .row(cbxGeraRemessa.says("Gera Remessa").bind("GERA_REMESSA").columns(2),
-             edtUltimaRemessa.noNegatives().bind("NUM_ULTIMA_REMESSA").label("Última Remessa: ").columns(2),
+             edtUltimaRemessa.noNegatives().bind("NUM_ULTIMA_REMESSA").label("Última Remessa").columns(2),
              edtVersaoArquivo.noNegatives().bind("VERSAO_ARQUIVO").columns(2)
                  .hint("Na Caixa, com código do cedente de sete dígitos: arquivo 107 e lote 67"),
              edtVersaoLote.noNegatives().bind("VERSAO_LOTE").columns(2),
@@ -170,7 +170,7 @@ bool TfrmConvenio::NumeroRepetido()
 
 bool TfrmConvenio::BtExcluirClick()
 {
-    descricao_auditoria = QStringLiteral("EXCLUIU O CONVENIO %1 DO BANCO %2 CONTA/AGENCIA %3 / %4")
+    descricao_auditoria = QStringLiteral("EXCLUIU O CONVÊNIO %1 DO BANCO %2 CONTA/AGENCIA %3 / %4")
                               .arg(TbPrincipal.string("COD_CONVENIO"), TbPrincipal.string("DESCRICAO"),
                                    TbPrincipal.string("CONTA"), TbPrincipal.string("AGENCIA"));
     const auto fim = qScopeGuard([this] { descricao_auditoria.clear(); });

@@ -15,7 +15,7 @@ REGISTER_FORM(TfrmImportaExtratoBancario);
 namespace {
 
 const QString pasta = QStringLiteral("EXTRATOS/");
-const QString debitoOuCredito = QStringLiteral("iif(DEB_CRED = 'D', 'Débito  -', 'Crédito +') as DEB_CRED");
+const QString debitoOuCredito = QStringLiteral("iif(DEB_CRED = 'D', 'Débito -', 'Crédito +') as DEB_CRED");
 const QString tipo = QStringLiteral("trim(iif(DEB_CRED = 'D', 'Débito', 'Crédito')) as TIPO");
 
 } // namespace
@@ -23,7 +23,7 @@ const QString tipo = QStringLiteral("trim(iif(DEB_CRED = 'D', 'Débito', 'Crédi
 TfrmImportaExtratoBancario::TfrmImportaExtratoBancario()
 {
     Titulo("Extrato Bancário");
-    setToolTip("Ação importante para  ter certeza que todos os RETORNOS foram recebidos");
+    setToolTip("Ação importante para ter certeza que todos os RETORNOS foram recebidos");
     MontaPagina();
     montaSql(filtros);
     filtros.outro([this](Condicao &condicao) {
@@ -45,7 +45,7 @@ void TfrmImportaExtratoBancario::MontaPagina()
     btnFiltros.action("Filtro", "filtro", [this] {
         AtualizaHistoricos();
         focusNext(); // or Enter would press it for ever
-    }).hint("Filtra tipos de Movimentação");
+    }).hint("Filtra tipos de movimentação");
     Conteudo
         .row(edtConta.label("Conta Bancária").columns(6),
              rdgTipo.columns(6))
@@ -84,7 +84,8 @@ void TfrmImportaExtratoBancario::montaSql(Filtros &destino)
 void TfrmImportaExtratoBancario::ImportaPendentes()
 {
     const QStringList arquivos = ArquivosDaPasta(pasta, "*.txt");
-    if (arquivos.isEmpty() || !Message::confirm("Existem extratos para serem importados deseja realizar a importação?"))
+    if (arquivos.isEmpty()
+        || !Message::confirm("Existem extratos para serem importados. Deseja realizar a importação?"))
         return;
     qsizetype importados = 0;
     {
@@ -134,7 +135,7 @@ void TfrmImportaExtratoBancario::BtGravarClick()
     edtCaminho.clear();
     if (!ImportaExtrato(arquivo)) return;
     AtualizaHistoricos();
-    Message::information("Aquivo importado com sucesso");
+    Message::information("Arquivo importado com sucesso");
 }
 
 // ---- What is stored -------------------------------------------------------------------------------------------------
@@ -187,7 +188,7 @@ void TfrmImportaExtratoBancario::btnExcluirClick()
     if (!Confere()) return;
     if (Abre(qrRelat, "select count(*) as QUANTOS from EXTRATO_BANCARIO").integer("QUANTOS") == 0)
         return Message::information("Não existem extratos para serem excluídos com os parâmetros determinados.");
-    if (!Message::confirm("Deseja Excluir a movimentação do EXTRATO BANCÁRIO do período indicado?",
+    if (!Message::confirm("Deseja excluir a movimentação do extrato bancário do período indicado?",
                           Message::Answer::No))
         return;
     const Sql condicao = filtros.monta().sql;

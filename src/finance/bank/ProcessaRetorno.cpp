@@ -127,11 +127,11 @@ void TfrmProcessaRetorno::BtGravarClick()
     const QString resumo = QStringLiteral("%1 arquivo(s) processado(s), %2 duplicata(s) liquidada(s)")
                                .arg(m_feito.arquivos).arg(m_feito.baixas);
     lblInf.setText((m_feito.parado ? "Interrompido: " : "Concluído: ") + resumo);
-    if (m_feito.parado) Message::warning("O processamento foi interrompido\r\n" + resumo);
+    if (m_feito.parado) Message::warning("O processamento foi interrompido.\r\n" + resumo);
     else if (!m_feito.erros && !m_feito.arquivos)
         Message::information("As pastas dos convênios não têm arquivo de retorno novo.");
-    else if (!m_feito.erros) Message::information("Finalizado com Sucesso");
-    else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s)\r\n").arg(m_feito.erros) + resumo);
+    else if (!m_feito.erros) Message::information("Finalizado com sucesso");
+    else Message::warning(QStringLiteral("Finalizado com %1 ocorrência(s).\r\n").arg(m_feito.erros) + resumo);
 }
 
 void TfrmProcessaRetorno::ComecaListas()
@@ -210,7 +210,7 @@ void TfrmProcessaRetorno::MostraListas()
     GuardaListas();
     if (!cdsResumoRetorno.isEmpty()) imprime(cdsResumoRetorno, ordemDoResumo, "Resumo do Processamento de Retorno");
     if (cdsErros.isEmpty()) return;
-    Message::warning("Verifique as ocorrências encontradas \r\nneste processamento.\r\n\r\nVeja o relatório a seguir");
+    Message::warning("Verifique as ocorrências encontradas\r\nneste processamento.\r\n\r\nVeja o relatório a seguir.");
     imprime(cdsErros, "Comentario, Nome_Cliente, Data_Pgto", "Ocorrências no Processamento de Retorno");
 }
 

@@ -27,7 +27,7 @@ QList<DataRow> carteirasDoCedente(qint64 convenio)
 bool escolheArquivo(Boleto::TBrBoleto &boleto, const DataRow &convenio, int numero, const PedidoDeRemessa &pedido)
 {
     boleto.DirArqRemessa = convenio["LOCAL_ARQ_REMESSA"].toString().trimmed();
-    if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da Remessa não cadastrado");
+    if (boleto.DirArqRemessa.isEmpty()) throw Recusa("Diretório da remessa não cadastrado");
     if (boleto.Banco->nomeiaRemessa) return true;
     boleto.NomeArqRemessa = QStringLiteral("Remessa %1.rem").arg(numero);
     const QString destino = QDir(Paths::real(boleto.DirArqRemessa)).filePath(boleto.NomeArqRemessa);

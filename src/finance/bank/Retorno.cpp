@@ -76,15 +76,15 @@ QVariantMap pagamento(const DataRow &duplicata, const Linha &linha)
             {"COD_FORMA_PAGAMENTO", doRetorno}};
 }
 
-const QString cancelada = QStringLiteral(" Duplicata está Cancelada");
+const QString cancelada = QStringLiteral(" Duplicata cancelada");
 bool estaCancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
 
 Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
 {
-    if (!duplicata["DATA_PAGAMENTO"].isNull()) return {Tipo::Erro, " Liquidado Anteriormente"};
+    if (!duplicata["DATA_PAGAMENTO"].isNull()) return {Tipo::Erro, " Liquidada anteriormente"};
     if (estaCancelada(duplicata)) return {Tipo::Erro, cancelada};
     if (linha.codigo != u"05" && linha.codigo != u"06") return {Tipo::Erro, linha.codigo + " - " + linha.evento};
-    if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem Data de Pagamento"};
+    if (!linha.ocorrencia.isValid()) return {Tipo::Erro, " Liquidação sem data de pagamento"};
 
     static const QString falha = "Falha ao gravar os dados da baixa no banco de dados: ";
     const auto ocupada = [&duplicata] {
@@ -98,8 +98,8 @@ Desfecho BaixaTitulo(const DataRow &duplicata, const Linha &linha)
         if (erro.isConnectionLost()) throw;
         return {Tipo::Erro, falha + erro.message()};
     }
-    return {Tipo::Baixa, aPagar(duplicata) - linha.desconto > linha.pago ? " Valor Pago Menor que o Valor a Pagar"
-                                                                         : "Liquidação Realizada com Sucesso"};
+    return {Tipo::Baixa, aPagar(duplicata) - linha.desconto > linha.pago ? " Valor pago menor que o valor a pagar"
+                                                                         : "Liquidação realizada com sucesso"};
 }
 
 Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
@@ -110,10 +110,10 @@ Desfecho MovimentacaoBancaria(const DataRow &duplicata, const Linha &linha)
 
 Resultado aplica(const DataRow &convenio, const Linha &linha)
 {
-    if (linha.numeroDoBanco) return {Tipo::Erro, " Numerada pelo Banco, veja o Seu Nº: " + linha.evento, linha};
+    if (linha.numeroDoBanco) return {Tipo::Erro, " Numerada pelo banco, veja o Seu Nº: " + linha.evento, linha};
     const QList<DataRow> duplicatas = candidatas(convenio, linha);
     if (duplicatas.size() != 1) {
-        const QString motivo = duplicatas.isEmpty() ? " Não Encontrada no Sistema" : " Existe em mais de uma Filial";
+        const QString motivo = duplicatas.isEmpty() ? " Não encontrada no sistema" : " Existe em mais de uma filial";
         return {Tipo::Erro, motivo + ". Movimentação: " + linha.codigo + " - " + linha.evento, linha};
     }
     const DataRow &duplicata = duplicatas.first();
@@ -170,7 +170,7 @@ void GravaMovimentacaoBancaria(const DataRow &convenio, const QString &arquivo, 
     qint64 item = proximoDaFilial("DUPLICATA_MOVIMENTACAO_ITEM", "COD_MOVIMENTACAO_ITEM") - 1;
     QVariantMap valores{{"daFilial", Dados->qrFilial.value("COD_FILIAL")},
                         {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
-                        {"obs", "ARQUIVO RETORNO  " + QFileInfo(arquivo).fileName()}};
+                        {"obs", "ARQUIVO RETORNO " + QFileInfo(arquivo).fileName()}};
     std::optional<QString> evento;
     for (const Resultado &resultado : resumo) {
         if (evento != resultado.linha.evento) valores["movimento"] = Movimento(convenio, resultado.linha.evento);

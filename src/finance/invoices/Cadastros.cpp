@@ -35,7 +35,7 @@ public:
     TfrmCadFormaPagamento() : CadastroDoRetorno("Forma de Pagamento", "FORMA_PAGAMENTO", "COD_FORMA_PAGAMENTO")
     {
         Maiusculas();
-        Manutencao.row(cbxAVista.bind("PGTO_A_VISTA").says("Este tipo de Pgto é a Vista"));
+        Manutencao.row(cbxAVista.bind("PGTO_A_VISTA").says("Este tipo de pagamento é à vista"));
         FormCreate();
     }
     CONTROLS(CheckBox, cbxAVista)
@@ -75,15 +75,15 @@ public:
                                         {"TIPO", "Tipo de Cobrança"}});
         Listas::TiposDeCobranca(qrTipoCobranca);
         Listas::Convenios(qrConvenio);
-        static const QString semDia = "\r\nSem dia fixo, informe 0: vale a data média dos CTRC, mais os dias que "
+        static const QString semDia = "\r\nSem dia fixo, informe 0: vale a data média dos CTRCs, mais os dias que "
                                       "estão em Parâmetros, Faturamento.";
         edtDia.rule([this] {
             return (edtDia.number() >= 0 && edtDia.number() <= 31)
-                   || edtDia.refuse("Informe um dia de 1 a 31" + semDia);
+                   || edtDia.refuse("Informe um dia de 1 a 31." + semDia);
         });
         Manutencao
             .row(edtDia.bind("DIA_VENCIMENTO").label("Dia Venc. (no mês seguinte)")
-                     .required("Informe o dia de vencimento" + semDia),
+                     .required("Informe o dia de vencimento." + semDia),
                  edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
                      .label("Tipo de Cobrança").required("Informe o tipo de cobrança"),
                  edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO", "SITUACAO"}).bind("COD_CONVENIO_COBRANCA")

@@ -74,15 +74,15 @@ QString DoCliente(const DataSet &duplicata)
 
 QString SobreOPagamento(const DataSet &duplicata)
 {
-    return " n° " + duplicata.string("COD_DUPLICATA") + " No valor de " + duplicata.money("VALOR").toText()
+    return " Nº " + duplicata.string("COD_DUPLICATA") + " no valor de " + duplicata.money("VALOR").toText()
            + " do cliente " + DoCliente(duplicata);
 }
 
 QStringList Marcas(const DataSet &duplicata)
 {
     QStringList marcas;
-    if (!duplicata.isNull("DATA_PAGAMENTO")) marcas << "Duplicata Paga";
-    if (duplicata.flag("ENVIADA_PARA_BANCO")) marcas << "Enviado no arquivo para o banco: avise-o do que mudar";
+    if (!duplicata.isNull("DATA_PAGAMENTO")) marcas << "Duplicata paga";
+    if (duplicata.flag("ENVIADA_PARA_BANCO")) marcas << "Enviada no arquivo para o banco: avise-o do que mudar";
     return marcas;
 }
 

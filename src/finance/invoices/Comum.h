@@ -19,7 +19,7 @@ Query &Ctrcs(Query &itens);                  // describes the bills of an invoic
 void MostraCtrcs(Grid &grade, DataSet &ctrcs);
 Query &ConveniosAtivos(Query &lista);
 
-// " n° 7 No valor de 1.000,00 do cliente 11222333000181 - ACME", the end of the audit sentences about a payment
+// " Nº 7 no valor de 1.000,00 do cliente 11222333000181 - ACME", the end of the audit sentences about a payment
 QString SobreOPagamento(const DataSet &duplicata);
 QString DoCliente(const DataSet &duplicata); // "11222333000181 - ACME"
 QStringList Marcas(const DataSet &duplicata); // that it is paid, and at the bank

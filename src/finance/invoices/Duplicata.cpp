@@ -174,7 +174,7 @@ void Renumera(Chave duplicata, qint64 novoNumero)
 {
     const Chave nova{novoNumero, duplicata.filial};
     if (!ComNumero(duplicata.numero).contains(duplicata)) throw Recusa("Nenhum registro encontrado");
-    if (ComNumero(novoNumero).contains(nova)) throw Recusa("O número desta duplicata já esta cadastrada");
+    if (ComNumero(novoNumero).contains(nova)) throw Recusa("O número desta duplicata já está cadastrado");
     TransactionGuard junto(Dados->IB_Frelvano);
     Dados->script.execute("update DUPLICATA set COD_DUPLICATA = :novo where " + daChave,
                           duplicata.valores({{"novo", novoNumero}}));

@@ -40,7 +40,7 @@ void exigeDesbloqueado(Chave ctrc)
     const DataRow bloqueio = Dados->IB_Frelvano.row(
         "select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :numero and COD_FILIAL_CTRC = :filial", ctrc.valores());
     if (!bloqueio.isEmpty())
-        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 está bloqueado\r\nMotivo: %3")
+        throw Recusa(QStringLiteral("O CTRC %1 da filial %2 está bloqueado.\r\nMotivo: %3")
                          .arg(ctrc.numero).arg(ctrc.filial).arg(bloqueio["MOTIVO"].toString()));
 }
 
@@ -180,7 +180,7 @@ QString PagosPorOutro(DataSet &ctrcs, const QString &cliente)
         if (!pagador.isEmpty() && pagador.compare(cliente, Qt::CaseInsensitive) != 0)
             numeros << ctrcs.valueAt(linha, "COD_CTRC").toString();
     }
-    return numeros.isEmpty() ? QString() : "O frete destes CTRC é pago por outro cliente: " + numeros.join(", ");
+    return numeros.isEmpty() ? QString() : "O frete destes CTRCs é pago por outro cliente: " + numeros.join(", ");
 }
 
 } // namespace Duplicatas

@@ -20,7 +20,7 @@ Edit &SemDigito(Edit &numero)
 {
     numero.rule([&numero] {
         return SoNumeros(numero.text()) == numero.text()
-               || numero.refuse("Informe só os números. O dígito vai no campo DV, ao lado");
+               || numero.refuse("Informe só os números. O dígito vai no campo DV, ao lado.");
     });
     return numero;
 }

@@ -25,7 +25,7 @@ const char16_t *carteira(const T &titulo)
 {
     if (titulo.Carteira() == u"1") return u"1";
     if (titulo.Carteira() == u"3") return u"3";
-    throw EBrBoletoException(QStringLiteral("Carteira Inválida.\r\nUtilize \"1\" ou \"3\""));
+    throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"1\" ou \"3\""));
 }
 
 constexpr Registro campoLivre(25, {
@@ -251,14 +251,15 @@ void confere240(const B &banco, const DadosRetorno &arquivo)
 {
     const TBrCedente &cedente = banco.BrBoleto.Cedente;
     if (arquivo.CNPJCPF != SoNumeros(cedente.CNPJCPF()))
-        throw EBrBoletoException(QStringLiteral("CNPJ\\CPF do arquivo inválido"));
+        throw EBrBoletoException(QStringLiteral("CNPJ/CPF do arquivo inválido"));
     const QString agencia = SoNumeros(cedente.Agencia()), conta = SoNumeros(cedente.Conta());
     if (arquivo.Agencia.toInt() != agencia.toInt())
         throw EBrBoletoException(
-            QStringLiteral("Agencia do arquivo %1 inválida, config %2").arg(arquivo.Agencia, agencia));
+            QStringLiteral("Agência do arquivo inválida: %1. No convênio está %2").arg(arquivo.Agencia, agencia));
     if ((arquivo.Conta + arquivo.ContaDigito).toLongLong() != (conta + cedente.ContaDigito).toLongLong())
         throw EBrBoletoException(
-            QStringLiteral("Conta do arquivo %1 inválida, config %2").arg(arquivo.Conta, conta + cedente.ContaDigito));
+            QStringLiteral("Conta do arquivo inválida: %1. No convênio está %2")
+                .arg(arquivo.Conta, conta + cedente.ContaDigito));
 }
 
 const LeiauteRetorno retorno240{.arquivo = arquivoLido240,

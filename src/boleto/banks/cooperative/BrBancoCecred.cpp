@@ -135,7 +135,7 @@ public:
     int CalcularTamMaximoNossoNumero(const QString &, const QString &) const override
     {
         if (BrBoleto.Cedente.Conta().isEmpty())
-            throw EBrBoletoException(QStringLiteral("Banco Cecred requer que a Conta seja informada."));
+            throw EBrBoletoException(QStringLiteral("Banco Cecred requer que a conta seja informada."));
         return TamanhoMaximoNossoNum;
     }
 

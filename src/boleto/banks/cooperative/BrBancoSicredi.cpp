@@ -276,7 +276,7 @@ void leCnpjOuCpf(DadosRetorno &arquivo, QStringView numero) // the header doesn'
 void confere400(const B &banco, const DadosRetorno &arquivo)
 {
     ConfereNumero(arquivo.CodigoCedente, banco.BrBoleto.Cedente.CodigoCedente,
-                  QStringLiteral("Agencia\\Conta do arquivo inválido"));
+                  QStringLiteral("Agência/conta do arquivo inválida"));
 }
 
 const Leitura arquivo400 = {

@@ -95,7 +95,7 @@ void confereConvenio(const B &banco, const DadosRetorno &arquivo) // it stands i
 {
     banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta);
     ConfereNumero(arquivo.CodigoCedente, banco.BrBoleto.Cedente.Convenio,
-                  QStringLiteral("Código da Empresa do arquivo inválido"));
+                  QStringLiteral("Código da empresa do arquivo inválido"));
 }
 
 const LeiauteRetorno retornoNortePR{.arquivo = Cnab400::arquivo,

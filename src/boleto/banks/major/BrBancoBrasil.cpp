@@ -34,7 +34,7 @@ QString MontarNossoNumeroCompleto(const T &titulo)
     const int digitos = convenio.size() <= 4 ? 7 : convenio.size() <= 6 ? 5 : 10;
     const QStringView sobra = QStringView(numero).left(std::max<qsizetype>(numero.size() - digitos, 0));
     if (sobra.toLongLong() && sobra != convenio)
-        throw EBrBoletoException(QStringLiteral("Tamanho Máximo do Nosso Número é: %1").arg(digitos));
+        throw EBrBoletoException(QStringLiteral("O nosso número tem no máximo %1 dígitos").arg(digitos));
     return convenio.rightJustified(digitos == 7 ? 4 : digitos == 5 ? 6 : 7, u'0')
            + numero.right(digitos).rightJustified(digitos, u'0');
 }
@@ -403,8 +403,8 @@ public:
         const auto requer = [this](const char16_t *oQue) {
             throw EBrBoletoException(Nome + QStringLiteral(" requer que ") + QString::fromUtf16(oQue));
         };
-        if (!convenio) requer(u"o Convênio do Cedente seja informado.");
-        if (Carteira.trimmed().isEmpty()) requer(u"a carteira seja informada antes do Nosso Número.");
+        if (!convenio) requer(u"o convênio do cedente seja informado.");
+        if (Carteira.trimmed().isEmpty()) requer(u"a carteira seja informada antes do nosso número.");
         const QString carteira = Carteira.trimmed();
         const auto uma = [&](std::initializer_list<QStringView> carteiras) {
             return std::find(carteiras.begin(), carteiras.end(), carteira) != carteiras.end();

@@ -99,13 +99,13 @@ void leDocumento(DadosRetorno &arquivo, QStringView campo) // only kinds 11 and 
 void confere400(const B &banco, const DadosRetorno &arquivo)
 {
     const auto confere = [](const char16_t *oQue, const QString &lido, const QString &nosso) {
-        ConfereNumero(lido, nosso, QStringLiteral("%1 do arquivo inválido\r\rInformado = %2\rEsperado = %3")
+        ConfereNumero(lido, nosso, QStringLiteral("%1 do arquivo não confere.\r\nInformado: %2\r\nEsperado: %3")
                                        .arg(QStringView(oQue), SoNumeros(nosso), lido));
     };
     const C &cedente = banco.BrBoleto.Cedente;
     ConfereInscricao(banco, arquivo);
     confere(u"Cedente", arquivo.CodigoCedente, cedente.CodigoCedente);
-    confere(u"Agencia", arquivo.Agencia, cedente.Agencia());
+    confere(u"Agência", arquivo.Agencia, cedente.Agencia());
     confere(u"Conta", arquivo.Conta, cedente.Conta());
 }
 
@@ -189,7 +189,7 @@ public:
     {
         if (Carteira.trimmed().isEmpty())
             throw EBrBoletoException(
-                QStringLiteral("Banco HSBC requer que a carteira seja informada antes do Nosso Número."));
+                QStringLiteral("Banco HSBC requer que a carteira seja informada antes do nosso número."));
         return registrada(Carteira) ? 5 : TamanhoMaximoNossoNum;
     }
 
@@ -216,7 +216,7 @@ protected:
     {
         if (registrada(titulo.Carteira())) return &livreCSB;
         if (titulo.Carteira() == u"CNR" || CarteiraEntre(titulo, {2})) return &livreCNR;
-        throw EBrBoletoException(QStringLiteral("Carteira Inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\""));
+        throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\""));
     }
 };
 

@@ -68,7 +68,7 @@ QStringView especie240(const T &titulo)
                                        {u"RC", u"17"}, {u"AP", u"20"}, {u"CH", u"97"}, {u"ND", u"98"}};
     const QStringView codigo = Especie<especies>(titulo);
     if (std::none_of(std::begin(especies), std::end(especies), [codigo](const Par &par) { return codigo == par.para; }))
-        throw EBrBoletoException(QStringLiteral("Espécie de documento informada incorretamente!"));
+        throw EBrBoletoException(QStringLiteral("Espécie de documento informada incorretamente"));
     return codigo;
 }
 

@@ -110,7 +110,7 @@ QStringView especie240(const T &titulo)
         {u"ND", u"98"}, {u"02", u"02"}, {u"04", u"04"}, {u"12", u"12"}, {u"13", u"13"}, {u"17", u"17"}, {u"20", u"20"},
         {u"97", u"97"}, {u"98", u"98"}};
     const QStringView codigo = traduz(especies, titulo.EspecieDoc, {});
-    if (codigo.isEmpty()) throw EBrBoletoException(QStringLiteral("Espécie de documento informada incorretamente!"));
+    if (codigo.isEmpty()) throw EBrBoletoException(QStringLiteral("Espécie de documento informada incorretamente"));
     return codigo;
 }
 
@@ -136,7 +136,7 @@ QString codigoDeBaixa(const T &titulo)
     const QString dado = titulo.Instrucao2.trimmed();
     if (dado.isEmpty() || dado == u"00") return QStringLiteral("2");
     if (dado == u"1" || dado == u"2" || dado == u"3") return dado;
-    throw EBrBoletoException(QStringLiteral("Código de Baixa/Devolução informado incorretamente!"));
+    throw EBrBoletoException(QStringLiteral("Código de baixa/devolução informado incorretamente"));
 }
 
 constexpr Registro segmentoP = Cnab240::segmentoP.com({

@@ -22,7 +22,7 @@ QString ModalidadeCarteira(const T &titulo)
     for (const auto &m : modalidades)
         if (titulo.Carteira() == QStringView(m.carteira))
             return QString::fromUtf16(titulo.CarteiraEnvio == tceCedente ? m.peloCedente : m.peloBanco);
-    throw EBrBoletoException(QStringLiteral("Carteira Inválida.\r\nUtilize \"RG\" ou \"SR\""));
+    throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"RG\" ou \"SR\""));
 }
 
 void leModalidade(T &titulo, QStringView modalidade)
@@ -31,7 +31,7 @@ void leModalidade(T &titulo, QStringView modalidade)
     for (const auto &m : modalidades)
         if (modalidade == QStringView(m.peloBanco) || modalidade == QStringView(m.peloCedente))
             return titulo.setCarteira(QString::fromUtf16(m.carteira));
-    throw EBrBoletoException(QStringLiteral("Código de Modalidade Inválido para Carteira \"RG\" ou \"SR\""));
+    throw EBrBoletoException(QStringLiteral("Código de modalidade inválido para a carteira \"RG\" ou \"SR\""));
 }
 
 QString NossoNumeroComModalidade(const T &titulo)

@@ -91,11 +91,11 @@ QString umDe(const QString &instrucao, QStringView aceitos, QChar senao, const c
 QString codigoDeProtesto(const T &titulo)
 {
     if (!DiasAteOProtesto(titulo)) return QStringLiteral("3");
-    return umDe(titulo.Instrucao1, u"01239", u'1', u"Código de protesto informado incorretamente!");
+    return umDe(titulo.Instrucao1, u"01239", u'1', u"Código de protesto informado incorretamente");
 }
 QString codigoDeBaixa(const T &titulo)
 {
-    return umDe(titulo.Instrucao2, u"123", u'2', u"Código de Baixa/Devolução informado incorretamente!");
+    return umDe(titulo.Instrucao2, u"123", u'2', u"Código de baixa/devolução informado incorretamente");
 }
 
 constexpr Registro arquivo240 = Cnab240::cabecalhoSimples.com({

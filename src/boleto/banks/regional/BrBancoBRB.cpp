@@ -11,7 +11,7 @@ namespace {
 
 QString modalidade(const C &cedente)
 {
-    return Fonte::exigido(cedente.Modalidade, u"Campo Modalidade não informado, impossivel continuar.");
+    return Fonte::exigido(cedente.Modalidade, u"Modalidade não informada");
 }
 
 constexpr Registro chave(23, {

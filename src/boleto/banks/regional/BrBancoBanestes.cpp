@@ -101,7 +101,7 @@ const LeiauteRetorno retorno400{.arquivo = Asbace::arquivo,
 void confere240(const B &banco, const DadosRetorno &arquivo)
 {
     const C &cedente = banco.BrBoleto.Cedente;
-    ConfereNumero(arquivo.CNPJCPF, cedente.CNPJCPF(), QStringLiteral("CNPJ\\CPF do arquivo inválido."));
+    ConfereNumero(arquivo.CNPJCPF, cedente.CNPJCPF(), QStringLiteral("CNPJ/CPF do arquivo inválido."));
     if (!Asbace::contaComDigito(banco, arquivo))
         ConfereNumero(arquivo.Conta, cedente.Conta(), QStringLiteral("Conta do arquivo inválida."));
 }

@@ -59,7 +59,7 @@ const LeiauteRemessa remessa400{
 void confere(const B &banco, const DadosRetorno &arquivo)
 {
     ConfereNumero(arquivo.CodigoCedente, banco.BrBoleto.Cedente.CodigoCedente,
-                  QStringLiteral("Código da Empresa do arquivo inválido."));
+                  QStringLiteral("Código da empresa do arquivo inválido."));
 }
 
 const Leitura arquivoLido = Cnab400::arquivo.sem({para<&DadosRetorno::DataCreditoLanc>});

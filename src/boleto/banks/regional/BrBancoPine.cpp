@@ -95,7 +95,8 @@ void confere(const B &banco, const DadosRetorno &arquivo)
     ConfereDocumento(banco, arquivo);
     if (arquivo.CodigoCedente.compare(codigo.trimmed(), Qt::CaseInsensitive))
         throw EBrBoletoException(
-            QStringLiteral("Código da Empresa do arquivo inválido %1 c:%2").arg(arquivo.CodigoCedente, codigo));
+            QStringLiteral("Código da empresa do arquivo inválido: %1. No convênio está %2")
+                .arg(arquivo.CodigoCedente, codigo));
 }
 
 void leCaracteristica(T &titulo, QStringView codigo)

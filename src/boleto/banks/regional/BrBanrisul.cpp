@@ -98,7 +98,7 @@ QString codigoDeBaixa(const T &titulo)
     const QString dado = titulo.Instrucao2.trimmed();
     if (dado.isEmpty()) return DiasDaBaixa(titulo) ? QStringLiteral("1") : QString();
     if (dado.size() > 1 || !QStringView(u"012").contains(dado))
-        throw EBrBoletoException(QStringLiteral("Código de Baixa/Devolução informado incorretamente!"));
+        throw EBrBoletoException(QStringLiteral("Código de baixa/devolução informado incorretamente"));
     return dado;
 }
 
@@ -150,7 +150,7 @@ void leAgenciaECodigo(DadosRetorno &arquivo, QStringView campo) // the agency ma
 void confere400(const B &banco, const DadosRetorno &arquivo)
 {
     const C &cedente = banco.BrBoleto.Cedente;
-    const QString mensagem = QStringLiteral("Agência\\Conta do arquivo inválido");
+    const QString mensagem = QStringLiteral("Agência/conta do arquivo inválida");
     ConfereNumero(arquivo.Agencia, cedente.Agencia(), mensagem);
     ConfereNumero(arquivo.CodigoCedente, SoNumeros(cedente.CodigoCedente).right(9), mensagem);
 }

@@ -44,7 +44,7 @@ inline void confere(const B &banco, const DadosRetorno &arquivo)
     ConfereInscricao(banco, arquivo);
     if (!contaComDigito(banco, arquivo))
         ConfereNumero(arquivo.Conta, banco.BrBoleto.Cedente.Conta(),
-                      QStringLiteral("Agencia\\Conta do arquivo inválido"));
+                      QStringLiteral("Agência/conta do arquivo inválida"));
 }
 
 inline void leEspecie(T &titulo, QStringView codigo) // 20 more when the bank printed the slip

@@ -10,11 +10,11 @@ class TfrmAlterarNumeroFatura : public TfrmTelaComum
 public:
     TfrmAlterarNumeroFatura()
     {
-        Titulo("Aterar Nº Fatura");
+        Titulo("Alterar Nº Fatura");
         Abre(qrDuplicata.select("select DUPLICATA.*, CLIENTE.RAZAOSOCIAL from DUPLICATA left join CLIENTE "
                                 "on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE where " + daChave), {});
         btnProximoNumero.action({}, "atualizar", [this] { Propoe(); }).hint("Próximo número livre");
-        btnRotina.action({}, "proximo", [this] { btnRotinaClick(); }).hint("Em sequencia");
+        btnRotina.action({}, "proximo", [this] { btnRotinaClick(); }).hint("Em sequência");
         for (Button *botao : {&btnProximoNumero, &btnRotina}) botao->setFocusPolicy(Qt::ClickFocus);
         Conteudo.of(qrDuplicata)
             .row(together(edtAntiga.label("Nº Fatura Antiga").onExit([this] { edtAntigaExit(); }).columns(4),
@@ -48,7 +48,7 @@ public:
         } catch (const Recusa &recusa) {
             return Message::warning(recusa.message());
         }
-        Message::warning("Finalizado!");
+        Message::warning("Finalizado");
         if (EmSequencia) btnRotinaClick();
     }
 

@@ -9,7 +9,7 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
     Titulo("Atendimento de Duplicatas");
     edtTipo.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
         .search("Pesquisa Tipo de Atendimento");
-    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é um codigo válido",
+    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é um código válido",
                   "Código não encontrado");
     Conteudo.of(atendimento)
         .row(edtFilial.bind("COD_FILIAL").label("Filial").readOnly(),
@@ -58,7 +58,7 @@ public:
                  edtUsuario.bind("NOME").label("Usuário"))
             .row(edtCnpj.bind("CNPJ").label("CNPJ/CPF"),
                  edtNome.bind("NOME_CLIENTE").label("Cliente"))
-            .row(cbxNaoExibir.says("Não Exibir este Atendimento Novamente"));
+            .row(cbxNaoExibir.says("Não exibir este atendimento novamente"));
         BtGravar.hide();
         BtCancelar.setText("Sair");
         FormCreate();
@@ -69,8 +69,8 @@ public:
         if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
             qrAviso.edit();
             qrAviso.setFlag("AVISAR", false);
-            descricao_auditoria = QStringLiteral("Marcou para não exibir o aviso da Duplicata %1 %2 Tipo %3 Número %4 "
-                                                 "Na filial %5")
+            descricao_auditoria = QStringLiteral("Marcou para não exibir o aviso da duplicata de %1 %2, tipo %3, número "
+                                                 "%4, na filial %5")
                                       .arg(qrAviso.string("CNPJ"), qrAviso.string("NOME_CLIENTE"), edtTipo.text(),
                                            qrAviso.string("CODIGO"), edtFilial.text());
             PostaComAuditoria(qrAviso);

@@ -76,11 +76,11 @@ void TfrmCadDuplicata::MontaLista()
     const auto estado = [this](const QString &coluna, const char *rotulo) -> Edit & {
         return (new Edit(this, "edt" + coluna))->bind(TbPrincipal, coluna).label(rotulo).columns(2).readOnly();
     };
-    Edit &paga = estado("EstaPaga", "Está Paga:");
+    Edit &paga = estado("EstaPaga", "Está Paga");
     paga.setMinimumWidth(212); // with the day's last figure
-    Acesso.row(paga, estado("EstaAtrasada", "Está Atrasada:"),
-               estado("FormaFaturamento", "Forma do Faturamento:"), estado("ConvenioCobrabca", "Convênio de Cobrança:"),
-               estado("EstaCancelada", "Está Cancelada:"), estado("PossuiDesconto", "Possui Desconto:"));
+    Acesso.row(paga, estado("EstaAtrasada", "Está Atrasada"),
+               estado("FormaFaturamento", "Forma de Faturamento"), estado("ConvenioCobrabca", "Convênio de Cobrança"),
+               estado("EstaCancelada", "Está Cancelada"), estado("PossuiDesconto", "Possui Desconto"));
 }
 
 void TfrmCadDuplicata::MontaMovimentacao()
@@ -143,7 +143,7 @@ void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
         campo->setEnabled(!vedado("INCLUIR_REMOVER_CTRC"));
     QStringList naAvancada;
     if (travados.contains(edtDesconto.column())) naAvancada << "Descontos";
-    if (vedado("INCLUIR_REMOVER_CTRC")) naAvancada << "CTRC";
+    if (vedado("INCLUIR_REMOVER_CTRC")) naAvancada << "CTRCs";
     if (!naAvancada.isEmpty())
         lblSituacao.setText(lblSituacao.text() + "   •   " + naAvancada.join(" e ")
                             + " só mudam em Alteração Avançada");
@@ -153,7 +153,7 @@ void TfrmCadDuplicata::AjustaCamposAptosAlteracao()
 
 void TfrmCadDuplicata::BtInserirClick()
 {
-    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o Lancamento")) return;
+    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o lançamento")) return;
     cdsCtrcsDoCliente.clear();
     Registrou_atendimento = true; // a new invoice needs no call
     Detalhes.activate(tabCtrcs);
@@ -214,7 +214,7 @@ void TfrmCadDuplicata::Imprime(bool porEmail)
     if (!AindaEsta()) return;
     if (TbPrincipal.flag("CANCELADO")) return Message::warning("Esta duplicata está cancelada.");
     if (porEmail && MailMessage::registered(TbPrincipal.string("EMAIL")).isEmpty())
-        return Message::warning("O cliente não possue E-mail cadastrado");
+        return Message::warning("O cliente não possui e-mail cadastrado");
     Duplicatas::Imprime(chave().numero, chave().numero, chave().filial, porEmail);
     AtualizaTela();
 }

@@ -95,10 +95,10 @@ void TfrmCadDuplicata::ExcluiAtendimento()
 {
     const QString qual = qrAtendimento.text("DATA") + u' ' + qrAtendimento.string("DESCRICAO");
     if (!qrAtendimento.hasRow()
-        || !Message::confirm("Deseja realmente excluir o registro selecionado\r\n\r\n" + qual, Message::Answer::No))
+        || !Message::confirm("Deseja realmente excluir o registro selecionado?\r\n\r\n" + qual, Message::Answer::No))
         return;
-    descricao_auditoria = "Excluiu o atendimento da duplicata nº: " + qrAtendimento.string("COD_DUPLICATA")
-                          + " Atendimento " + qrAtendimento.string("DESCRICAO");
+    descricao_auditoria = "Excluiu o atendimento da duplicata Nº " + qrAtendimento.string("COD_DUPLICATA")
+                          + ", atendimento " + qrAtendimento.string("DESCRICAO");
     ExcluiComAuditoria(qrAtendimento);
     MostraAtendimentos();
 }

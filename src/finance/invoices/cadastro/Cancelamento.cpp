@@ -44,7 +44,7 @@ public:
         };
         const auto motivo = PedeJustificativa(recusa);
         if (!motivo) return;
-        Grava("Cancelou a duplicata: ", *motivo, LiberaCtrcs);
+        Grava("Cancelou a duplicata Nº ", *motivo, LiberaCtrcs);
     }
 
     void btnTiraCanceladoClick()
@@ -52,16 +52,16 @@ public:
         if (!Rele()) return;
         if (const QString emOutras = CtrcsEmOutras(Chave::de(qrDuplicata)); !emOutras.isEmpty())
             return Message::information(
-                "Não é possível remover o cancelamento\r\nPelo menos um dos CTRC está faturado \r\nem outra duplicata"
+                "Não é possível remover o cancelamento.\r\nPelo menos um dos CTRCs está faturado\r\nem outra duplicata."
                 "\r\n\r\n" + emOutras);
         const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
         QString difere;
         if (soma != valor) // they may have been corrected while they were free
             difere = "\r\n\r\nEla cobra " + valor.toText() + ", e eles somam " + soma.toText();
-        if (Message::confirm("Deseja realmente remover o cancelamento? \r\n"
-                             "Os CTRC's ficarão disponíveis para outras duplicatas" + difere,
+        if (Message::confirm("Deseja realmente remover o cancelamento?\r\n"
+                             "Os CTRCs ficarão disponíveis para outras duplicatas." + difere,
                              Message::Answer::No))
-            Grava("Removeu o Cancelamento da duplicata: ", {}, RetomaCtrcs);
+            Grava("Removeu o cancelamento da duplicata Nº ", {}, RetomaCtrcs);
     }
 
     QUERIES(qrDuplicata, qrItensDuplicata)
@@ -76,9 +76,9 @@ private:
     void MontaPagina()
     {
         Conteudo.of(qrDuplicata).wide()
-            .row(edtNumero.bind("COD_DUPLICATA").label("N° Duplicata"),
+            .row(edtNumero.bind("COD_DUPLICATA").label("Nº Duplicata"),
                  edtFilial.bind("COD_FILIAL").label("Filial"),
-                 edtDataCad.bind("DATA_CAD").label("Data Lanç"),
+                 edtDataCad.bind("DATA_CAD").label("Data Lanç."),
                  edtEmissao.bind("DATA_EMISSAO").label("Emissão"),
                  edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento"),
                  edtValor.bind("VALOR").label("Valor"))
@@ -104,7 +104,7 @@ private:
     // It may have been paid or cancelled since it was looked up.
     bool Rele()
     {
-        if (!qrDuplicata.hasRow()) return Message::information("Nenhuma Duplicata Selecionada"), false;
+        if (!qrDuplicata.hasRow()) return Message::information("Nenhuma duplicata selecionada"), false;
         const bool esta = qrDuplicata.refreshRow();
         if (!esta) Message::warning("Este registro foi excluído por outro usuário.");
         AtualizaTela();

@@ -13,7 +13,7 @@ REGISTER_FORM(TfrmRecebimentoDuplicatas);
 
 TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_duplicata(duplicata)
 {
-    Titulo("Recebimento de duplicatas");
+    Titulo("Recebimento de Duplicatas");
     Listas::FormasDePagamento(qrFormaPagamento);
     Listas::LocaisDePagamento(qrLocalPagamento);
     Conteudo.of(duplicata)
@@ -22,13 +22,13 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
              edtValor.bind("VALOR").label("Valor a Pagar").readOnly().columns(4),
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(4))
         .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO")
-                 .label("Forma de pagamnto")
+                 .label("Forma de pagamento")
                  .required("Informe a forma de pagamento"),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO")
                  .label("Local de pagamento")
                  .required("Informe o local de pagamento"))
         .row(edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
-             edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc").noNegatives().columns(2),
+             edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc.").noNegatives().columns(2),
              edtJuros.bind("JUROS").label("Juros").noNegatives().columns(2),
              edtMulta.bind("MULTA").label("Multa").noNegatives().columns(2),
              edtValorPago.total().bind("VALOR_PAGO").label("Valor Pago").readOnly().columns(4));
@@ -67,7 +67,7 @@ TfrmRecebimentoDuplicatas::TfrmRecebimentoDuplicatas()
 void TfrmRecebimentoDuplicatas::MontaPagina()
 {
     Conteudo.of(qrDuplicata)
-        .row(edtNumero.label("Num Duplicata").onExit([this] { edtNumeroExit(); }).columns(2),
+        .row(edtNumero.label("Nº Duplicata").onExit([this] { edtNumeroExit(); }).columns(2),
              edtCnpj.bind("CNPJ").label("CNPJ/CPF").readOnly().columns(3),
              edtNome.bind("NOME_CLIENTE").label("Cliente").readOnly().columns(7))
         .row(edtEndereco.bind("ENDERECO_COBRANCA").label("Endereço de Cobrança").readOnly().columns(5),
@@ -76,7 +76,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
         .row(edtDataPagamento.label("Data Pagamento")
-                 .required("Informe a data de Pagamento", Kind::Information).columns(2),
+                 .required("Informe a data de pagamento", Kind::Information).columns(2),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
                  .required("Informe o local de pagamento", Kind::Information).columns(3),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de pagamento")
@@ -88,7 +88,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              }),
              edtMulta.label("Multa"),
              edtJuros.label("Juros"),
-             edtOutros.label("Outros Acrésc"),
+             edtOutros.label("Outros Acrésc."),
              edtValorPago.total().noNegatives().label("Valor Pago").columns(4))
         .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"Cliente", "Cliente", 45},
                                          {"ValorPago", "Valor Pago"}})
@@ -109,7 +109,7 @@ void TfrmRecebimentoDuplicatas::edtNumeroExit()
     edtConvenio.readOnly(qrDuplicata.flag("ENVIADA_PARA_BANCO"));
     m_convenioOferecido = !edtConvenio.isEmpty();
     if (!qrDuplicata.hasRow()) return void(edtNumero.refuse("Duplicata não encontrada", Kind::Information));
-    if (!EmAberto("Data PGTO: ")) return;
+    if (!EmAberto("Data Pgto: ")) return;
     PropoeValores();
 }
 
@@ -125,12 +125,12 @@ void TfrmRecebimentoDuplicatas::PropoeValores()
 bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
 {
     if (!qrDuplicata.isNull("DATA_PAGAMENTO"))
-        return edtNumero.refuse("Esta Duplicata já foi recebida\r\nDuplicata: " + qrDuplicata.string("COD_DUPLICATA")
+        return edtNumero.refuse("Esta duplicata já foi recebida.\r\nDuplicata: " + qrDuplicata.string("COD_DUPLICATA")
                                     + "\r\n" + dataPgto + qrDuplicata.text("DATA_PAGAMENTO") + "\r\nValor Pago: "
                                     + qrDuplicata.money("VALOR_PAGO").toText(),
                                 Kind::Information);
     if (qrDuplicata.flag("CANCELADO"))
-        return edtNumero.refuse("Esta Duplicata está Cancelada\r\nCancelada em: " + qrDuplicata.text("DATA_CANCELADO")
+        return edtNumero.refuse("Esta duplicata está cancelada.\r\nCancelada em: " + qrDuplicata.text("DATA_CANCELADO")
                                     + "\r\nMotivo: " + qrDuplicata.string("MOTIVO_CANCELAMENTO"),
                                 Kind::Information);
     return true;
@@ -144,8 +144,8 @@ Money TfrmRecebimentoDuplicatas::ValorComAcrescimos() const
 void TfrmRecebimentoDuplicatas::BtGravarClick()
 {
     const Money vista = ValorAPagar(qrDuplicata);
-    if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma Duplicata Selecionada", Kind::Information));
-    if (!EmAberto("Data pgto: ")) return;
+    if (!qrDuplicata.refreshRow()) return void(edtNumero.refuse("Nenhuma duplicata selecionada", Kind::Information));
+    if (!EmAberto("Data Pgto: ")) return;
     if (ValorAPagar(qrDuplicata) != vista) { // such as a discount that was granted while he waited
         PropoeValores();
         return void(edtDesconto.refuse("Outro usuário acaba de alterar o valor desta duplicata.\r\nConfira-o e receba "
@@ -153,7 +153,7 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
     }
     if (!Conteudo.accepts()) return;
     if (edtValorPago.money() < ValorComAcrescimos()
-        && !edtValorPago.confirm("Valor Pago Menor que o Valor a Pagar\r\n"
+        && !edtValorPago.confirm("Valor pago menor que o valor a pagar.\r\n"
                                  "A diferença não será mais cobrada. Se o cliente ainda a deve, lance-a em outra "
                                  "duplicata, sem CTRC.\r\n\r\nDeseja continuar?"))
         return;

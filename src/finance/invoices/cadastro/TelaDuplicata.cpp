@@ -51,7 +51,7 @@ void TelaDuplicata::DescreveLista()
         sqlValorAPagar + " as FaturaValorAPagar",
         "trim(case when CANCELADO = 'T' then 'Cancelada' when " + atrasada + " then 'Atrasada' "
         "when DATA_PAGAMENTO is null then 'Em aberto' else 'Paga' end) as IMAGEM",
-        "coalesce('Sim. Foi Paga em ' || " + dia("DATA_PAGAMENTO") + ", 'Não. Ainda está em Aberto') as EstaPaga",
+        "coalesce('Sim. Foi paga em ' || " + dia("DATA_PAGAMENTO") + ", 'Não. Ainda está em aberto') as EstaPaga",
         "iif(" + atrasada + ", 'Sim, ' || (current_date - DATA_VENCIMENTO) || ' dias', 'Não') as EstaAtrasada",
         "iif(CANCELADO = 'T', 'Sim. Em ' || coalesce(" + dia("DATA_CANCELADO") + ", ''), 'Não') as EstaCancelada",
         "iif(DESCONTO <> 0, 'Sim, de ' || DESCONTO, 'Não') as PossuiDesconto",
@@ -125,7 +125,7 @@ void TelaDuplicata::MontaPagamento()
                  .label("Forma de pagamento").readOnly().columns(4),
              edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO")
                  .label("Local de pagamento").readOnly().columns(4),
-             lido("DATA_CAD", "Data Lanç"), lido("Usuario_Cadastro", "Lançada por"))
+             lido("DATA_CAD", "Data Lanç."), lido("Usuario_Cadastro", "Lançada por"))
         .row(lido("NOSSO_NUMERO", "Nosso Número", 4), lido("SEU_NUMERO", "Seu Número"),
              lido("LINHA_DIGITAVEL", "Linha Digitável", 6));
 }
@@ -152,7 +152,7 @@ void TelaDuplicata::MostraSituacao()
                       + TbPrincipal.string("usuarioCancelamento")
                       + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
     marcas << Marcas(TbPrincipal);
-    if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já Impressa";
+    if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já impressa";
     lblSituacao.setText(marcas.join("   •   "));
     lblSituacao.setToolTip(TbPrincipal.string("MOTIVO_CANCELAMENTO").toHtmlEscaped());
     lblSituacao.setStyleSheet(cancelada ? "color: #b3261e; font-weight: 600" : "font-weight: 600");
@@ -178,15 +178,15 @@ bool TelaDuplicata::Cancelada()
 
 QString TelaDuplicata::NaTela() const
 {
-    return m_uso == Uso::AlteracaoAvancada ? " na tela de ALTERACAO AVANÇADA DE DUPLICATA" : "";
+    return m_uso == Uso::AlteracaoAvancada ? " na tela de Duplicatas - Alteração Avançada" : "";
 }
 
 bool TelaDuplicata::PodeExcluir()
 {
     if (Cancelada()) return false;
-    descricao_auditoria = "Excluiu a duplicata :" + TbPrincipal.string("COD_DUPLICATA") + "Do cliente "
-                          + DoCliente(TbPrincipal) + "Com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
-                          + "No valor de " + TbPrincipal.string("VALOR") + "Nosso numero "
+    descricao_auditoria = "Excluiu a duplicata Nº " + TbPrincipal.string("COD_DUPLICATA") + " do cliente "
+                          + DoCliente(TbPrincipal) + " com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
+                          + " no valor de " + TbPrincipal.string("VALOR") + " nosso número "
                           + TbPrincipal.string("NOSSO_NUMERO") + NaTela();
     return true;
 }
@@ -226,20 +226,20 @@ bool TelaDuplicata::Confere()
     if (edtTipoFaturamento.isEmpty()) return edtTipoFaturamento.refuse("Informe a forma da fatura", Kind::Information);
     if (ValorAPagar(TbPrincipal) < 0) return edtDesconto.refuse("O desconto é maior que o valor da duplicata");
     if (TbPrincipal.isModified("DATA_VENCIMENTO")
-        && !AceitaVencimento(edtVencimento, "A data de vencimento informada é menor que a data atual\r\n\r\n"
+        && !AceitaVencimento(edtVencimento, "A data de vencimento informada é menor que a data atual.\r\n\r\n"
                                             "Deseja continuar?"))
         return false;
     // Each bill was tried when it was added, and the customer may be another since.
     if (const QString deOutro = PagosPorOutro(Ctrcs(), TbPrincipal.string("COD_CLIENTE"));
         TbPrincipal.isModified("COD_CLIENTE") && !deOutro.isEmpty()
-        && !edtCnpj.confirm(deOutro + "\r\nDeseja continuar?"))
+        && !edtCnpj.confirm(deOutro + ".\r\nDeseja continuar?"))
         return false;
     const Soma soma = SomaValoresCTRC(Ctrcs());
     if (TbPrincipal.isModified("VALOR") && soma.valor > 0 && soma.valor != edtValor.money().rounded(2)
-        && !edtValor.confirm("O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?"))
+        && !edtValor.confirm("O valor informado é diferente da soma dos CTRCs.\r\nDeseja continuar?"))
         return false;
     return !Nova() || soma.quantidade > 0
-           || edtCodCtrc.confirm("Nenhum CTe foi selecionado para a duplicata\r\nDeseja continuar?");
+           || edtCodCtrc.confirm("Nenhum CTRC foi selecionado para a duplicata.\r\nDeseja continuar?");
 }
 
 void TelaDuplicata::CompletaRegistro()

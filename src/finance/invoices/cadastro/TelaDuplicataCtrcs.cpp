@@ -34,7 +34,7 @@ const QString umCtrc = "select " + viajaEm + " as MANIFESTO, " + PorQueNaoVale("
     where C.CODIGO = :numero and C.COD_FILIAL = :filial)";
 
 Chave chaveDo(const DataSet &ctrc) { return Chave::de(ctrc, "COD_CTRC", "COD_FILIAL_CTRC"); }
-QString dito(Chave ctrc) { return QStringLiteral("%1 Filial %2").arg(ctrc.numero).arg(ctrc.filial); }
+QString dito(Chave ctrc) { return QStringLiteral("%1 da filial %2").arg(ctrc.numero).arg(ctrc.filial); }
 bool localiza(DataSet &ctrcs, Chave ctrc)
 {
     return ctrcs.locate({{"COD_CTRC", ctrc.numero}, {"COD_FILIAL_CTRC", ctrc.filial}});
@@ -50,7 +50,7 @@ void TelaDuplicata::MontaCtrcs()
     cdsCtrcsDoCliente.sortBy("COD_CTRC");
     Duplicatas::MostraCtrcs(grdCtrcs, qrItensDuplicata);
     grdCtrcs.lines(6).onDoubleClick([this] {
-        if (Ctrcs().hasRow() && Message::confirm("Deseja visualizar os dados do ctrc?")) MostraCtrc(Ctrcs());
+        if (Ctrcs().hasRow() && Message::confirm("Deseja visualizar os dados do CTRC?")) MostraCtrc(Ctrcs());
     });
     AddCtrcManual.action("Adicionar", "adicionar", [this] { AddCtrcManualClick(); });
     btnRemoverCtrc.action("Remover", "remover", [this] { btnRemoverCtrcClick(); });
@@ -70,7 +70,7 @@ void TelaDuplicata::MostraCtrcs()
     if (!Nova()) Abre(qrItensDuplicata, chave());
     if (grdCtrcs.model().dataset() != &Ctrcs()) Duplicatas::MostraCtrcs(grdCtrcs, Ctrcs());
     const Soma soma = SomaValoresCTRC(Ctrcs());
-    lblResumo.setText(QStringLiteral("Quatidade: %1 Total: %2").arg(soma.quantidade).arg(soma.valor.toText()));
+    lblResumo.setText(QStringLiteral("Quantidade: %1 Total: %2").arg(soma.quantidade).arg(soma.valor.toText()));
 }
 
 void TelaDuplicata::MostraCtrc(const DataSet &ctrc)
@@ -92,23 +92,24 @@ bool TelaDuplicata::PodeFaturar()
 {
     const Query &ctrc = qrLocalizaCtrc;
     const auto recusa = [this](const QString &motivo) { return edtCodCtrc.refuse(motivo, Kind::Information); };
-    if (!ctrc.hasRow()) return recusa("Ctrc não encontrado\r\nEle já pode ter sido faturado em outra duplicata");
-    if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está Cancelado\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"));
+    if (!ctrc.hasRow()) return recusa("CTRC não encontrado.\r\nEle já pode ter sido faturado em outra duplicata");
+    if (ctrc.flag("CANCELADO"))
+        return recusa("Este CTRC está cancelado.\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"));
     if (const QString situacao = ctrc.string("SITUACAO"); !situacao.isEmpty())
         return recusa("Este CTRC não é mais cobrado: " + situacao);
     if (!ctrc.isNull("COD_DUPLICATA"))
-        return recusa("Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: " + ctrc.string("CODIGO")
-                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA") + "\r\n");
-    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado\r\nDeseja Continuar?"))
+        return recusa("Este CTRC já foi faturado. Verifique os dados.\r\n\r\nCTRC: " + ctrc.string("CODIGO")
+                      + "\r\nDuplicata: " + ctrc.string("COD_DUPLICATA"));
+    if (ctrc.isNull("MANIFESTO") && !Message::confirm("Este CTRC ainda não foi manifestado.\r\nDeseja continuar?"))
         return false;
     if (!ctrc.isNull("BLOQUEADO"))
-        return edtCodCtrc.refuse("Este CTRC está bloqueado\r\nMotivo: " + ctrc.string("MOTIVO"));
+        return edtCodCtrc.refuse("Este CTRC está bloqueado.\r\nMotivo: " + ctrc.string("MOTIVO"));
     if (!VerificaCtrc()) return false;
     if (localiza(Ctrcs(), chaveDo(ctrc)))
-        return edtCodCtrc.refuse("O ctrc " + ctrc.string("CODIGO") + " já foi adcionado na lista ");
+        return edtCodCtrc.refuse("O CTRC " + ctrc.string("CODIGO") + " já foi adicionado na lista");
     if (!ctrc.isNull("JA_COBRADO")
         && !Message::confirm("Este CTRC substitui o CTRC " + ctrc.string("ANULAR_COD") + ", já cobrado na duplicata "
-                                 + ctrc.string("JA_COBRADO") + "\r\nDeseja cobrá-lo também?", Message::Answer::No))
+                                 + ctrc.string("JA_COBRADO") + ".\r\nDeseja cobrá-lo também?", Message::Answer::No))
         return false;
     return TbPrincipal.isNull("DATA_PAGAMENTO")
            || Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
@@ -120,7 +121,7 @@ bool TelaDuplicata::VerificaCtrc()
     Query &ctrc = qrLocalizaCtrc;
     if (PagosPorOutro(ctrc, TbPrincipal.string("COD_CLIENTE")).isEmpty()) return true;
     if (Message::confirm(QStringLiteral("Este CTRC está cadastrado como %1\r\n"
-                                        "e seu pagamento é de reponsabilidade do cliente\r\n%2\r\n\r\n"
+                                        "e seu pagamento é de responsabilidade do cliente\r\n%2.\r\n\r\n"
                                         "Deseja ir para o cadastro do CTRC e verificar seus dados?")
                              .arg(ctrc.string("QUEM_PAGA"), ctrc.string("PAGADOR")),
                          Message::Answer::No))
@@ -134,14 +135,14 @@ bool TelaDuplicata::VerificaCtrc()
 void TelaDuplicata::AddCtrcManualClick()
 {
     if (!Editando()) return;
-    if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Informe o cliente antes de Lançar um CTRC"));
+    if (edtCliente.isEmpty()) return void(edtCnpj.refuse("Informe o cliente antes de lançar um CTRC"));
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     if (edtCodCtrc.isEmpty()) return;
     const Chave ctrc{edtCodCtrc.number(), edtFilial.value().toLongLong()};
     Abre(qrLocalizaCtrc, ctrc);
     if (!PodeFaturar()) return edtCodCtrc.focus();
 
-    const QString frase = "Incluiu o CTRC " + dito(ctrc) + " de forma manual na duplicata n° " + edtNumero.text()
+    const QString frase = "Incluiu o CTRC " + dito(ctrc) + " de forma manual na duplicata Nº " + edtNumero.text()
                           + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     const QVariant pagador = qrLocalizaCtrc.value("COD_PAGADOR");
     MudaCtrcs([&] {
@@ -165,7 +166,7 @@ void TelaDuplicata::btnRemoverCtrcClick()
                               + ("\r\n\r\nCTRC " + dito(ctrc)),
                           Message::Answer::No))
         return;
-    const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata n° " + edtNumero.text() + " nosso n° "
+    const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata Nº " + edtNumero.text() + " nosso número "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); });
 }
@@ -200,7 +201,7 @@ void TelaDuplicata::MudaCtrcs(const std::function<void()> &mudanca)
     TbPrincipal.edit();
     SegueCtrcs(descontoAnterior);
     GeraDadosBancarios();
-    descricao_auditoria = "Mudou os CTRC da duplicata n° " + edtNumero.text() + NaTela();
+    descricao_auditoria = "Mudou os CTRCs da duplicata Nº " + edtNumero.text() + NaTela();
     GravaAuditoria(false, TbPrincipal);
     TbPrincipal.post([&junto] { junto->commit(); });
 }
@@ -222,11 +223,11 @@ void TelaDuplicata::GravaCtrcsDaNova()
         throw Recusa("Outra filial acaba de gravar uma duplicata com este número.\r\nSalve de novo.");
     Registros::GravaAuditoria(
         {"INSERT", "DUPLICATA", "Duplicatas", edtNumero.text(),
-         "Cadastrou a duplicata n° " + edtNumero.text() + " do cliente " + DoCliente(TbPrincipal) + NaTela()});
+         "Cadastrou a duplicata Nº " + edtNumero.text() + " do cliente " + DoCliente(TbPrincipal) + NaTela()});
     for (bool mais = cdsCtrcsDoCliente.first(); mais; mais = cdsCtrcsDoCliente.next()) {
         const Chave ctrc = chaveDo(cdsCtrcsDoCliente);
-        IncluiCtrc(chave(), ctrc, "Incluiu o CTe " + dito(ctrc) + " na Duplicata n° " + edtNumero.text()
-                                      + " do Cliente " + DoCliente(TbPrincipal));
+        IncluiCtrc(chave(), ctrc, "Incluiu o CTRC " + dito(ctrc) + " na duplicata Nº " + edtNumero.text()
+                                      + " do cliente " + DoCliente(TbPrincipal));
     }
     // Until now a bill could still be corrected, and the invoice would ask for its former price.
     for (const DataRow &agora : Dados->IB_Frelvano.rows(

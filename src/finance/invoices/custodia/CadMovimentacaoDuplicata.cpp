@@ -57,7 +57,7 @@ QString jaBloqueada(const DataSet &item)
 {
     const DataRow custodia = CustodiaDe(Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"));
     return custodia.isEmpty() ? QString()
-                              : "Esta duplicata já esta bloqueada para ser utilizada somente \r\nna movimentação nº: "
+                              : "Esta duplicata já está bloqueada para ser utilizada somente\r\nna movimentação Nº "
                                     + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
                                     + DaFilial(custodia["COD_FILIAL"]);
 }
@@ -114,7 +114,7 @@ TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
 void TfrmCadMovimentacaoDuplicata::MontaPagina()
 {
     Listas::Cadastro(qrTipoMovimentacao, "TIPO_MOVIMENTACAO_DUPLICATA", "COD_TIPO_MOVIMEN_DUPL");
-    edtTipoMovimentacao.lists(qrTipoMovimentacao, "DESCRICAO").search("Pesquisa tipo de Movimentação");
+    edtTipoMovimentacao.lists(qrTipoMovimentacao, "DESCRICAO").search("Pesquisa Tipo de Movimentação");
     edtCodTipoMovimentacao.of(edtTipoMovimentacao, "COD_TIPO_MOVIMEN_DUPL", "O código informado não é válido",
                               "Código não encontrado");
     Manutencao
@@ -129,7 +129,7 @@ void TfrmCadMovimentacaoDuplicata::MontaPagina()
                  .required("Informe a pessoa responsável", Kind::Information).columns(6),
              edtCodTipoMovimentacao.label("Código").first().columns(1),
              edtTipoMovimentacao.bind("COD_TIPO_MOVIMENTACAO_DUPLICATA").label("Tipo de Movimentação")
-                 .required("Informe o tipo de movimentação do ducumento", Kind::Information).columns(5))
+                 .required("Informe o tipo de movimentação do documento", Kind::Information).columns(5))
         .row(mmoObs.bind("OBS").label("Observações").capitals().lines(2));
 }
 
@@ -165,7 +165,7 @@ void TfrmCadMovimentacaoDuplicata::AtualizaTela()
 
 void TfrmCadMovimentacaoDuplicata::BtInserirClick()
 {
-    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o Lancamento")) return;
+    if (!BtInserir.isEnabled() || !ContinuaEmOutraFilial("o lançamento")) return;
     m_ultimoNumero = 0;
     m_ultimoFoiMinuta = false;
     TFrModeloCadastro::BtInserirClick();
@@ -232,7 +232,7 @@ void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
 void TfrmCadMovimentacaoDuplicata::btnDetalharClick()
 {
     if (Editando() && qrItens.flag("BLOQUEADO")
-        && Message::confirm("Deseja realmente liberar este documento para ser \r\nutilizado em outra movimentação?"
+        && Message::confirm("Deseja realmente liberar este documento para ser\r\nutilizado em outra movimentação?"
                             "\r\n\r\n" + qual(qrItens)))
         MudaBloqueio(false);
 }
@@ -241,7 +241,7 @@ void TfrmCadMovimentacaoDuplicata::btnBloquearClick()
 {
     if (!Editando() || !qrItens.hasRow() || qrItens.flag("BLOQUEADO")) return;
     if (const QString motivo = jaBloqueada(qrItens); !motivo.isEmpty()) return Message::information(motivo);
-    if (Message::confirm("Deseja realmente Bloquear este documento para Não ser\r\nutilizado em outra movimentação?"
+    if (Message::confirm("Deseja realmente bloquear este documento para não ser\r\nutilizado em outra movimentação?"
                          "\r\n\r\n" + qual(qrItens)))
         MudaBloqueio(true);
 }
@@ -252,7 +252,8 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
         if (bloqueado) reserva(qrItens);
         qrItens.edit();
         qrItens.setFlag("BLOQUEADO", bloqueado);
-        descricao_auditoria = QStringLiteral("%1 o documento %2 - %3 Valor = %4 Da movimentação nº %5 Responsável %6")
+        descricao_auditoria = QStringLiteral("%1 o documento %2 - %3 no valor de %4 da movimentação Nº %5, "
+                                             "responsável %6")
                                   .arg(bloqueado ? "Bloqueou" : "Desbloqueou", qrItens.string("COD_DUPL_MINUTA"),
                                        tipo(qrItens), qrItens.money("VALOR_DUPL_MINUTA").toText(),
                                        edtCodigo.text(), edtResponsavel.text());
@@ -263,8 +264,8 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
 void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
 {
     if (!Editando() || !ConfirmaRetirada(qrItens, qual(qrItens))) return;
-    descricao_auditoria = QStringLiteral("Removeu a %1 nº %2 da movimentacao de duplicatas nº %3")
-                              .arg(qrItens.string("TIPO") == u"M" ? "Minuta" : "Duplicata",
+    descricao_auditoria = QStringLiteral("Removeu a %1 Nº %2 da movimentação de duplicatas Nº %3")
+                              .arg(qrItens.string("TIPO") == u"M" ? "minuta" : "duplicata",
                                    qrItens.string("COD_DUPL_MINUTA"),
                                    edtCodigo.text());
     MudaItens([this] { ExcluiComAuditoria(qrItens); });

@@ -29,17 +29,17 @@ TfrmItemMovimentacaoDuplicata::TfrmItemMovimentacaoDuplicata()
              edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(3),
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").columns(3),
              edtValorAPagar.bind("A_PAGAR").label("Valor a Pagar").columns(3))
-        .row(edtCnpjDuplicata.bind("CNPJ").label("Cpf/Cnpj").columns(4),
+        .row(edtCnpjDuplicata.bind("CNPJ").label("CPF/CNPJ").columns(4),
              edtNomeDuplicata.bind("NOME_CLIENTE").label("Nome").columns(8))
         .row(edtMotivo.bind("MOTIVO_CANCELAMENTO").label("Motivo do Cancelamento"));
     edtFilial.rule([this] { return FilialExiste(); }).onExit([this] { FilialExiste(); });
     tabMinuta
         .row(edtCodMinuta.label("Número").required("Informe o número da minuta").columns(3),
-             edtCnpj.label("Cpf/Cnpj").columns(5),
+             edtCnpj.label("CPF/CNPJ").columns(5),
              edtFilial.label("Filial").columns(4))
         .row(edtNome.capitals().limit(150).label("Nome").required("Informe o nome do cliente").columns(8),
              edtValor.label("Valor").important().columns(4)
-                 .rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); }));
+                 .rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor"); }));
     Conteudo.row(Paginas.page(tabDuplicata, "Duplicata").page(tabMinuta, "Minuta"));
     FormCreate();
 }
@@ -49,7 +49,7 @@ bool TfrmItemMovimentacaoDuplicata::FilialExiste()
     return edtFilial.isEmpty()
            || !Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :filial",
                                         {{"filial", edtFilial.value()}}).isNull()
-           || edtFilial.refuse("Filal não encontrada");
+           || edtFilial.refuse("Filial não encontrada");
 }
 
 bool TfrmItemMovimentacaoDuplicata::LocalizaDuplicata()
@@ -62,7 +62,7 @@ bool TfrmItemMovimentacaoDuplicata::LocalizaDuplicata()
     }
     if (!qrDuplicata.hasRow()) return edtNumDuplicata.refuse("Duplicata não encontrada", Kind::Information);
     return !qrDuplicata.flag("CANCELADO")
-           || edtNumDuplicata.refuse("Esta Duplicata está cancelada\r\n\r\nCancelada em: "
+           || edtNumDuplicata.refuse("Esta duplicata está cancelada.\r\n\r\nCancelada em: "
                                      + qrDuplicata.text("DATA_CANCELADO"),
                                      Kind::Information);
 }
@@ -72,12 +72,12 @@ bool TfrmItemMovimentacaoDuplicata::VerificaDuplicata()
     if (!LocalizaDuplicata()) return false;
     const DataRow custodia = CustodiaDe(Chave::de(qrDuplicata));
     return custodia.isEmpty()
-           || edtNumDuplicata.refuse("Esta duplicata está na movimentação nº: "
+           || edtNumDuplicata.refuse("Esta duplicata está na movimentação Nº "
                                          + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
                                          + DaFilial(custodia["COD_FILIAL"])
-                                         + "\r\nCadastrada no dia : "
+                                         + "\r\nCadastrada no dia "
                                          + custodia["DATA_CAD"].toDate().toString(u"dd/MM/yyyy")
-                                         + "\r\n\r\nPara lançar esta duplicata em outra movimentação é necessário \r\n"
+                                         + "\r\n\r\nPara lançar esta duplicata em outra movimentação é necessário\r\n"
                                            "liberar o documento na movimentação onde ela se encontra atualmente.",
                                      Kind::Information);
 }

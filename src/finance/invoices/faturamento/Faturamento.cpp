@@ -78,7 +78,7 @@ public:
             .parameters(periodo).open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
             m_restricoes[restricoes.string("COD_CLIENTE")]
-                << Pendencia{"Pendências Cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
+                << Pendencia{"Pendências cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
                              restricoes.string("NOME")};
         clientes.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
                         "G.COD_CONVENIO_COBRANCA " + deles
@@ -165,18 +165,18 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
 {
     const QString numero = QString::number(duplicata.numero);
     const QString cliente = fatura.colunas["CNPJ"].toString() + " - " + fatura.cliente();
-    const QString passo = "Gerando duplicata n° " + numero + ". Cliente " + fatura.cliente();
+    const QString passo = "Gerando duplicata Nº " + numero + ". Cliente " + fatura.cliente();
     insere(duplicata, fatura, vencimento);
     Registros::GravaAuditoria({"INSERT", "DUPLICATA", "Duplicatas", numero,
-                               "Duplicata Cadastrada de forma automatica na tela de Previsão de faturamento "
-                               "na duplicata n° " + numero + " do cliente " + cliente});
+                               "Duplicata cadastrada de forma automática na tela de Previsão de faturamento "
+                               "na duplicata Nº " + numero + " do cliente " + cliente});
     QList<Chave> ctrcs;
     for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
         if (andamento && !andamento(passo)) return false;
         ctrcs << ctrc.chave;
     }
     const Soma soma = IncluiOsPrimeiros(duplicata, fatura.colunas["COD_CLIENTE"].toString(), ctrcs, [&](Chave ctrc) {
-        return QStringLiteral("CTRC incluido de forma automatica na tela de Previsão de faturamento. "
+        return QStringLiteral("CTRC incluído de forma automática na tela de Previsão de faturamento. "
                               "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
             .arg(ctrc.numero).arg(ctrc.filial).arg(numero, cliente);
     });
@@ -270,7 +270,7 @@ try {
     return feitas;
 } catch (const DatabaseError &erro) {
     if (!erro.isLocked()) throw;
-    throw Recusa("Outro usuário está faturando ou alterando um destes CTRC neste momento");
+    throw Recusa("Outro usuário está faturando ou alterando um destes CTRCs neste momento");
 }
 
 } // namespace Duplicatas

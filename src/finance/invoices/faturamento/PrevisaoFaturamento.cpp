@@ -74,14 +74,14 @@ void mostraPendencias(const Previsao &previsao)
         }
     }
     Report relatorio("finance/invoices/pendencias");
-    VisualizarRelatorio(relatorio.data(linhas), true, "Pendências no cadastro e restrições para Faturamento", {});
+    VisualizarRelatorio(relatorio.data(linhas), true, "Pendências no cadastro e restrições para faturamento", {});
 }
 
 void avisaSemPagador(const QList<Chave> &ctrcs)
 {
     QStringList numeros;
     for (const Chave ctrc : ctrcs) numeros << QStringLiteral("%1-%2").arg(ctrc.filial).arg(ctrc.numero);
-    Message::warning("Estes CTRC não dizem quem paga o frete e ficam fora do faturamento:\r\n"
+    Message::warning("Estes CTRCs não dizem quem paga o frete e ficam fora do faturamento:\r\n"
                      + Message::list(numeros, 20, ", "));
 }
 
@@ -91,15 +91,15 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
 {
     Titulo("Previsão / Geração de Duplicatas");
     Listas::GruposDeFaturamento(qrGrupoFaturamento);
-    rdgMercadorias.choices({"Entregues", "Não Entregues", "Todas"}).setIndex(2);
+    rdgMercadorias.choices({"Entregues", "Não entregues", "Todas"}).setIndex(2);
     Conteudo.wide()
-        .row(edtDataInicio.label("CTRC Emitidos entre").important().columns(3),
+        .row(edtDataInicio.label("CTRCs emitidos entre").important().columns(3),
              edtDatafim.label("até").important().columns(3),
              rdgMercadorias.label("Mercadorias").columns(6))
         .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
                  .label("Grupo de Faturamento").columns(9),
              edtVencimento.label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente").columns(3))
-        .row(cbxManifestados.says("Somente CTRC manifetados"), cbxClienteEmCadaFolha.says("Um cliente por Folha"));
+        .row(cbxManifestados.says("Somente CTRCs manifestados"), cbxClienteEmCadaFolha.says("Um cliente por folha"));
     MontaClientes();
     Conteudo.row(lblMensagem.columns(8), BarraProgresso.columns(4));
     lblMensagem.setTextFormat(Qt::PlainText);
@@ -223,7 +223,7 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
     QString filtro;
     if (rdgMercadorias.index() != int(Criterio::Mercadorias::Todas))
         filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
-    if (cbxManifestados.isChecked()) filtro += " - Somente CTRC manifestados";
+    if (cbxManifestados.isChecked()) filtro += " - Somente CTRCs manifestados";
     if (!cdsClientesSelecionados.isEmpty()) filtro += " - Somente os clientes selecionados";
     mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
                                   + edtDatafim.text() + grupo,
@@ -235,21 +235,21 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
 void TfrmPrevisaoFaturamento::btnFaturarClick()
 {
     if (edtVencimento.isEmpty()
-        && !edtVencimento.confirm("Não foi informada a data de vencimento\r\nDeseja continuar?", Message::Answer::Yes))
+        && !edtVencimento.confirm("Não foi informada a data de vencimento.\r\nDeseja continuar?", Message::Answer::Yes))
         return;
     if (!m_prevista) {
-        Message::warning("Para garantir a geração correta das duplicatas é necessário \r\ngerar uma previsão do "
-                         "faturamento.\r\n\r\nSerá gerada uma listagem com os Clientes e os Ctrcs que serão "
-                         "faturados ");
+        Message::warning("Para garantir a geração correta das duplicatas é necessário\r\ngerar uma previsão do "
+                         "faturamento.\r\n\r\nSerá gerada uma listagem com os clientes e os CTRCs que serão "
+                         "faturados.");
         return BtGravar.setFocus(); // which makes it
     }
     const auto previsao = PreparaDados();
     if (!previsao
         || !Message::confirm(!previsao->temPendencias()
-                                 ? "Confirma a geração das Duplicatas?"
-                                 : "Parece existir pendências nos dados do cadastro de alguns clientes\r\n"
-                                   "É aconselhável verificar estas pendências antes de \r\n"
-                                   "confirmar a geração das duplicatas\r\n\r\n"
+                                 ? "Confirma a geração das duplicatas?"
+                                 : "Parece existirem pendências nos dados do cadastro de alguns clientes.\r\n"
+                                   "É aconselhável verificar estas pendências antes de\r\n"
+                                   "confirmar a geração das duplicatas.\r\n\r\n"
                                    "Confirma a geração das duplicatas assim mesmo?",
                              Message::Answer::No))
         return;
@@ -263,9 +263,9 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs);
     lblMensagem.setText(JuntaTextos({feito, semGrupo}, "; "));
     if (feitas->duplicatas == 0)
-        Message::information(fora == 0 ? "Nenhum Resultado atendeu a consulta"
-                                       : "Nenhum Resultado atendeu a consulta\r\n" + semGrupo
-                                             + "\r\n\r\nO grupo é informado no cadastro do cliente, em Cobrança.");
+        Message::information(fora == 0 ? "Nenhum resultado atendeu à consulta"
+                                       : "Nenhum resultado atendeu à consulta.\r\n" + semGrupo
+                                             + ".\r\n\r\nO grupo é informado no cadastro do cliente, em Cobrança.");
     else Imprime(feitas->primeira, feitas->ultima(), Dados->qrFilial.integer("COD_FILIAL"));
 }
 

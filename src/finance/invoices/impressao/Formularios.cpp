@@ -20,7 +20,7 @@ const QStringList doEmitente{"Emitente", "EmitenteCnpj", "EmitenteInscricao", "E
 QVariantMap comoImpresso(const DataRow &emitente)
 {
     const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
-    const QString cep = texto("CEP").isEmpty() ? QString() : " Cep: " + FormataCep(texto("CEP"));
+    const QString cep = texto("CEP").isEmpty() ? QString() : " CEP: " + FormataCep(texto("CEP"));
     return {{"Emitente", texto("RAZAO_SOCIAL")},
             {"EmitenteCnpj", FormataCpfCnpj(texto("CNPJ"))},
             {"EmitenteInscricao", texto("INSCRICAO")},

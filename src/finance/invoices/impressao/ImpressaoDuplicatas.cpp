@@ -58,12 +58,12 @@ QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
     const auto texto = [&emitente](const char *coluna) { return emitente[coluna].toString(); };
     return QStringList{"Olá " + duplicata.string("NOME_CLIENTE"),
                        "",
-                       " Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
-                       " Emitida por " + texto("RAZAO_SOCIAL"),
-                       " CNPJ: " + texto("CNPJ"),
+                       "Em anexo, você está recebendo sua duplicata Nº " + duplicata.string("COD_DUPLICATA"),
+                       "Emitida por " + texto("RAZAO_SOCIAL"),
+                       "CNPJ: " + texto("CNPJ"),
                        "",
-                       " Qualquer dúvida ou problema por favor entre em contato com nossa equipe",
-                       " Teremos o maior prazer em atendê-lo ",
+                       "Qualquer dúvida ou problema, por favor, entre em contato com nossa equipe.",
+                       "Teremos o maior prazer em atendê-lo.",
                        "",
                        "_________________________________________",
                        "Fone: " + FormataTelefone(texto("TELEFONE1")),
@@ -91,9 +91,9 @@ TfrmImpressaoDuplicatas::TfrmImpressaoDuplicatas()
     Conteudo
         .row(edtInicio.noNegatives().label("De").required("Informe a numeração inicial").columns(6),
              edtFim.noNegatives().label("Até").required("Informe a numeração final").columns(6))
-        .row(chkEnviaPorEmail.says("Enviar por Email").columns(6),
+        .row(chkEnviaPorEmail.says("Enviar por E-mail").columns(6),
              cbxprotocolo.says("Imprimir Apenas Protocolos de Entrega").columns(6))
-        .row(mmoListaEmails.lines(8).label("Lista dos Emails Enviados").readOnly())
+        .row(mmoListaEmails.lines(8).label("Lista dos E-mails Enviados").readOnly())
         .row(BarraProgresso);
     Botao(btnParar.action("Parar", "parar", [] {}));
     btnParar.hide();
@@ -108,12 +108,12 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     if (edtFim.number() < edtInicio.number())
         return void(edtInicio.refuse("A numeração inicial não pode ser maior que a final"));
     AbreIntervalo(qrDuplicatasRelatorio, edtInicio.number(), edtFim.number(), filial);
-    if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
+    if (qrDuplicatasRelatorio.isEmpty()) return Message::information("Nenhum resultado atendeu à consulta");
     if (cbxprotocolo.isChecked()) return ImprimirProtocolo();
 
-    if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a Impressão " + SemBoleto())) return;
+    if (!chkEnviaPorEmail.isChecked() && !Message::confirm("Confirma a impressão?" + SemBoleto())) return;
     if (!ArquivoExiste(imagemDoCabecalho))
-        Message::warning("Não foi localizada a imagem para imprimir o cabeçalho\r\n" + PastaSistema()
+        Message::warning("Não foi localizada a imagem para imprimir o cabeçalho:\r\n" + PastaSistema()
                          + imagemDoCabecalho);
     mmoListaEmails.clear();
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
@@ -151,9 +151,9 @@ void TfrmImpressaoDuplicatas::Imprime()
 {
     Formularios formularios(qrDuplicatasRelatorio);
     if (!ParaCada([&formularios] { return formularios.Junta(), true; })) return;
-    if (formularios.duplicatas().isEmpty()) return Message::information("Nenhum Resultado atendeu a consulta");
+    if (formularios.duplicatas().isEmpty()) return Message::information("Nenhum resultado atendeu à consulta");
     MarcaImpressas(formularios.duplicatas());
-    if (Message::confirm("Deseja Imprimir uma via para arquivo?")) {
+    if (Message::confirm("Deseja imprimir uma via para arquivo?")) {
         Report via = formularios.ViaParaArquivo();
         VisualizarRelatorio(via, false, {}, {});
     }
@@ -177,7 +177,7 @@ void TfrmImpressaoDuplicatas::EnviaTodas()
     bool tentou = false;
     ParaCada([&] {
         if (MailMessage::registered(qrDuplicatasRelatorio.string("EMAIL")).isEmpty()) {
-            RegistraEnvioEmail({}, "Sem Email");
+            RegistraEnvioEmail({}, "Sem e-mail");
             return true;
         }
         if (std::exchange(tentou, true) && !pausaEntreEmails()) return false;
@@ -202,7 +202,7 @@ TEnviar_Email TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
     const auto apaga = qScopeGuard([&pdf] { QFile::remove(pdf); });
     TEnviar_Email email;
     email.Email_Destinatario = duplicata.string("EMAIL").trimmed();
-    email.Assunto = "Duplicata de transporte nº: " + numero + "  -  " + emitente["RAZAO_SOCIAL"].toString();
+    email.Assunto = "Duplicata de transporte Nº " + numero + " - " + emitente["RAZAO_SOCIAL"].toString();
     email.Corpo_Email = corpoDoEmail(duplicata, emitente);
     email.Anexos << pdf;
     QString erro;
@@ -228,6 +228,6 @@ TEnviar_Email TfrmImpressaoDuplicatas::Enviar_PorEmail(Formularios &formulario)
 void TfrmImpressaoDuplicatas::RegistraEnvioEmail(const QString &endereco, const QString &erro, bool enviada)
 {
     const QString marca = enviada ? "\n    ** AVISO: " : "\n    ** ERRO: ";
-    mmoListaEmails.appendPlainText("Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + "  -  " + endereco
+    mmoListaEmails.appendPlainText("Dupl: " + qrDuplicatasRelatorio.string("COD_DUPLICATA") + " - " + endereco
                                    + (erro.isEmpty() ? QString() : marca + erro));
 }

@@ -13,17 +13,17 @@ public:
         Listas::TiposDeAtendimento(qrTipoAtendimento);
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"})
             .search("Pesquisa Clientes");
-        rdgAvisar.choices({"Todos", "Que avisam", "Que Não avisam"}).setIndex(0);
+        rdgAvisar.choices({"Todos", "Que avisam", "Que não avisam"}).setIndex(0);
         rdgOrdem.choices({{"Tipo de Atendimento", "T.DESCRICAO"}, {"Data do Atendimento", "A.DATA"},
                           {"Nº da duplicata", "A.COD_DUPLICATA"}, {"Por cliente", "D.NOME_CLIENTE"}}).setIndex(2);
         Conteudo
-            .row(edtDataInicio.label("Atendimento Registrados entre").columns(3), edtDataFim.label("Até ").columns(3),
-                 edtEmissaoInicio.label("Duplicatas Emitidas entre").columns(3), edtEmissaoFim.label("Até ").columns(3))
+            .row(edtDataInicio.label("Atendimentos registrados entre").columns(3), edtDataFim.label("Até").columns(3),
+                 edtEmissaoInicio.label("Duplicatas emitidas entre").columns(3), edtEmissaoFim.label("Até").columns(3))
             .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento")
                      .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
             .row(edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes")
-                     .label("Cpf/Cnpj do Cliente").columns(3),
+                     .label("CPF/CNPJ do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
                  edtNumero.bind(qrCliente, "ENDERECO_ENTREGA_NUMERO").label("Número").columns(3),
@@ -38,10 +38,10 @@ public:
             .periodo(edtDataInicio, edtDataFim, "A.DATA", "Registrados entre %1 e %2; ")
             .periodo(edtEmissaoInicio, edtEmissaoFim, "D.DATA_EMISSAO", "Duplicatas emitidas entre %1 e %2; ")
             .igual(edtUsuario, "A.COD_USUARIO", "Usuário: %1")
-            .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para Avisar; "},
-                                {"A.AVISAR = 'F'", "Marcadas para Não Avisar; "}})
+            .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para avisar; "},
+                                {"A.AVISAR = 'F'", "Marcadas para não avisar; "}})
             .com(edtCnpj, "D.CNPJ = :valor").com(edtCliente, {}, " Cliente: %1");
-        semResultado = "Nenhum Registro respondeu a consulta";
+        semResultado = "Nenhum registro respondeu à consulta";
         tipoSemResultado = Message::Kind::Information;
         FormCreate();
     }
@@ -56,7 +56,7 @@ public:
 protected:
     Listagem Escolhida() override
     {
-        return {.titulo = "Atendimento de duplicatas",
+        return {.titulo = "Atendimento de Duplicatas",
                 .modelo = "finance/invoices/atendimentos",
                 .sql = "select A.COD_DUPLICATA, A.DATA, A.COMENTARIO, D.CNPJ, D.NOME_CLIENTE, T.DESCRICAO "
                        "from DUPLICATA_ATENDIMENTO A join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = "

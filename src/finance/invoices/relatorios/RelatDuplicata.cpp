@@ -86,8 +86,8 @@ void TfrmRelatDuplicata::MontaRelatorio()
         edtCidade.setValue(edtCodCidade.isEmpty() ? QString() : PegaCidadePeloIbge(edtCodCidade.text()).nome);
     });
     btnPesquisaCidade.action({}, "pesquisar", pesquisaCidade).hint("Pesquisa Cidade");
-    cbxCidade.choices({{"Seja Igual a ", "="}, {"Seja Diferente de", "is distinct from"}}).setCurrentIndex(0);
-    rdgTipo.choices({"Simples", "Detalhar CTRC's", "Completo para Excel", "Somente CTRC's", "Cliente com Duplicatas"})
+    cbxCidade.choices({{"Seja igual a", "="}, {"Seja diferente de", "is distinct from"}}).setCurrentIndex(0);
+    rdgTipo.choices({"Simples", "Detalhar CTRCs", "Completo para Excel", "Somente CTRCs", "Cliente com Duplicatas"})
         .setIndex(Simples);
     edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes");
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
@@ -96,7 +96,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
              edtVencimentoInicio.label("Vencimento entre").columns(2), edtVencimentoFim.label("e").columns(2),
              edtPagamentoInicio.label("Pagamentos entre").columns(2), edtPagamentoFim.label("e").columns(2))
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
-             edtCtrcInicio.label("Ctrc Emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
+             edtCtrcInicio.label("CTRCs emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
              edtNumeroInicio.label("Nº Duplicata De").columns(2), edtNumeroFim.label("Até").columns(2))
         .row(edtCnpj.label("CNPJ/CPF").columns(2),
              edtCliente.label("Cliente").columns(4),
@@ -130,25 +130,25 @@ void TfrmRelatDuplicata::MontaFiltros()
         .igual(edtTipoCobranca, "DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO", " - Tipo de Cobrança %1")
         .igual(edtConvenio, "DUPLICATA.COD_CONVENIO_COBRANCA", " - Convênio de Cobrança %1");
     escolhas(filtros, cbxEnviadas,
-             {{"Envidas para o Banco", "DUPLICATA.ENVIADA_PARA_BANCO = 'T'", " - Dupl. Enviadas para o banco"},
-              {"Não envidas para o Banco", "DUPLICATA.ENVIADA_PARA_BANCO is distinct from 'T'",
-               " - Dupl. Não Enviadas para o banco"}});
-    escolhas(filtros, cbxCobranca, {{"Simples", "DUPLICATA.DESCONTADA_SIMPLES = 'S'", " Dupl. Cobrança Simples"},
+             {{"Enviadas para o banco", "DUPLICATA.ENVIADA_PARA_BANCO = 'T'", " - Enviadas para o banco"},
+              {"Não enviadas para o banco", "DUPLICATA.ENVIADA_PARA_BANCO is distinct from 'T'",
+               " - Não enviadas para o banco"}});
+    escolhas(filtros, cbxCobranca, {{"Simples", "DUPLICATA.DESCONTADA_SIMPLES = 'S'", " - Cobrança simples"},
                                     {"Descontadas", "DUPLICATA.DESCONTADA_SIMPLES = 'D'",
-                                     " - Dupl. Cobrança Descontada"}});
+                                     " - Cobrança descontada"}});
     filtros.periodo(edtNumeroInicio, edtNumeroFim, "DUPLICATA.COD_DUPLICATA", " - Duplicata Nº %1 até %2")
-        .quando(cbxComDesconto, "DUPLICATA.DESCONTO > 0", " - Duplicatas com Descontos");
+        .quando(cbxComDesconto, "DUPLICATA.DESCONTO > 0", " - Duplicatas com descontos");
     escolhas(filtros, cbxCanceladas,
              {{"Canceladas", "DUPLICATA.CANCELADO = 'T'", " - Duplicatas canceladas"},
-              {"Não Canceladas", "DUPLICATA.CANCELADO is distinct from 'T'", " - Duplicatas Não canceladas"}});
+              {"Não Canceladas", "DUPLICATA.CANCELADO is distinct from 'T'", " - Duplicatas não canceladas"}});
     // A receipt that was reversed leaves its user behind.
     filtros.com(edtUsuario, "DUPLICATA.COD_USUARIO_RECEBIMENTO = :valor and DUPLICATA.DATA_PAGAMENTO is not null",
                 " - Recebidas por: %1");
     escolhas(filtros, cbxPagas,
-             {{"Pagas", "DUPLICATA.DATA_PAGAMENTO is not null", " - Duplicatas Pagas"},
-              {"Não Pagas", "DUPLICATA.DATA_PAGAMENTO is null", " - Duplicatas Não Pagas"},
+             {{"Pagas", "DUPLICATA.DATA_PAGAMENTO is not null", " - Duplicatas pagas"},
+              {"Não Pagas", "DUPLICATA.DATA_PAGAMENTO is null", " - Duplicatas não pagas"},
               {"Vencidas", "DUPLICATA.DATA_PAGAMENTO is null and DUPLICATA.DATA_VENCIMENTO < :hoje",
-               " - Duplicatas Vencidas"}});
+               " - Duplicatas vencidas"}});
     filtros
         .outro([this](Condicao &toda) {
             if (edtCtrcInicio.isEmpty()) return;
@@ -158,7 +158,7 @@ void TfrmRelatDuplicata::MontaFiltros()
                                           + itemDaDuplicata + " and " + emitido + ')'
                                     : emitido,
                        {{"de", edtCtrcInicio.value()}, {"ate", edtCtrcFim.value()}},
-                       " - Ctrcs Emitidos entre " + edtCtrcInicio.text() + " and " + edtCtrcFim.text());
+                       " - CTRCs emitidos entre " + edtCtrcInicio.text() + " e " + edtCtrcFim.text());
         })
         .igual(edtVendedor, "CLIENTE.CPF_VENDEDOR", " - Vendedor: %1")
         .outro([this](Condicao &toda) {
@@ -167,7 +167,7 @@ void TfrmRelatDuplicata::MontaFiltros()
                        {{"cidade", edtCodCidade.value()}}, " - Cidade " + cbxCidade.text() + ' ' + edtCidade.text());
         })
         .igual(edtLocalPagamento, "DUPLICATA.COD_LOCAL_PAGAMENTO", " - Recebidas em: %1")
-        .igual(edtFormaPagamento, "DUPLICATA.COD_FORMA_PAGAMENTO", " - Recebidas em: %1");
+        .igual(edtFormaPagamento, "DUPLICATA.COD_FORMA_PAGAMENTO", " - Recebidas por meio de: %1");
 }
 
 bool TfrmRelatDuplicata::Confere()
@@ -194,7 +194,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
                                         "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
-        return {.titulo = "Relatório de Duplicatas - Detalhes de ctrc", .modelo = "finance/invoices/detalhes",
+        return {.titulo = "Relatório de Duplicatas - Detalhes de CTRC", .modelo = "finance/invoices/detalhes",
                 .sql = cobrados,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
@@ -202,7 +202,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
                 .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL",
                 .saida = Listagem::Csv};
     case SomenteCtrcs:
-        return {.titulo = "Relatório Ctrc das Duplicatas",
+        return {.titulo = "Relatório CTRCs das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
                 .sql = cobrados,
                 .ordem = "CTRC.CODIGO"};

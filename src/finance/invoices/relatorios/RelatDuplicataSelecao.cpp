@@ -101,7 +101,7 @@ void TfrmRelatDuplicata::MontaSelecao()
         .row(together(edtNumDuplicata.label("Nº Duplicata").columns(4), btnInserirDuplciata),
              edtIntervaloInicio.label("Intervalo de Duplicatas De").columns(2),
              together(edtIntervaloFim.label("Até").columns(3), btnIntervalo),
-             cbxSomenteNaoPagas.says("Somente Duplicatas não pagas").columns(3))
+             cbxSomenteNaoPagas.says("Somente duplicatas não pagas").columns(3))
         .row(together(grdSelecionadas, btnExcluirDuplicata, btnLimpar))
         .row(lblTotal);
 
@@ -135,7 +135,7 @@ bool TfrmRelatDuplicata::FormCloseQuery()
     try {
         Paths::writeWhole(arquivoDaSelecao(), cdsNumeracao.toXml());
     } catch (const std::runtime_error &erro) {
-        Message::warning("Não foi possível guardar a lista de duplicatas selecionadas\r\n" + QString(erro.what()));
+        Message::warning("Não foi possível guardar a lista de duplicatas selecionadas.\r\n" + QString(erro.what()));
     }
     return true;
 }
@@ -179,7 +179,7 @@ void TfrmRelatDuplicata::IncluiUma()
     if (duplicata.isEmpty()) return recusa("Duplicata não encontrada");
     if (cancelada(duplicata))
         return recusa(QStringLiteral("A duplicata %1 está cancelada no sistema").arg(chave.numero));
-    if (paga(duplicata)) return recusa("Esta duplicata já esta recebida");
+    if (paga(duplicata)) return recusa("Esta duplicata já está recebida");
     cdsNumeracao.append(selecionada(duplicata));
     edtNumDuplicata.setValue(chave.numero + 1);
     edtNumDuplicata.focus();
@@ -195,7 +195,7 @@ void TfrmRelatDuplicata::IncluiIntervalo()
         return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
     if (edtIntervaloFim.number() < edtIntervaloInicio.number())
         return void(edtIntervaloInicio.refuse("A numeração inicial não pode ser maior que a final"));
-    if (!Message::confirm("Tem certeza que deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
+    if (!Message::confirm("Deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
         return;
     QStringList ambiguas;
     {
@@ -224,8 +224,8 @@ void TfrmRelatDuplicata::IncluiIntervalo()
 void TfrmRelatDuplicata::ImprimiSelecionadas()
 {
     if (!TemConvenio()) return;
-    if (rdgEnvio.index() < 0) return void(rdgEnvio.refuse("Informe se o arquivo vai ser enviado para o banco "));
-    if (cdsNumeracao.isEmpty()) return void(edtNumDuplicata.refuse("Nenhuma Duplicata Selecionada"));
+    if (rdgEnvio.index() < 0) return void(rdgEnvio.refuse("Informe se o arquivo vai ser enviado para o banco"));
+    if (cdsNumeracao.isEmpty()) return void(edtNumDuplicata.refuse("Nenhuma duplicata selecionada"));
     QList<Chave> duplicatas = chavesDe(cdsNumeracao);
     MostraSelecionadas(duplicatas);
 
@@ -273,5 +273,5 @@ void TfrmRelatDuplicata::MostraSelecionadas(const QList<Chave> &duplicatas)
     Report relatorio("finance/invoices/simples");
     VisualizarRelatorio(relatorio.data(linhas), true,
                         "Relatório de Duplicatas " + edtConvenioCobranca.text() + " - " + edtCarteira.text(),
-                        "Guias Selecionadas Manualmente");
+                        "Duplicatas selecionadas manualmente");
 }

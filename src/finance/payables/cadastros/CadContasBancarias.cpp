@@ -16,8 +16,8 @@ public:
             .orderedBy("GERENTE", "Gerente").orderedBy("TELE1", "Telefone 1");
         Maiusculas();
         Manutencao
-            .row(edtCodigo.noNegatives().bind("COD_BANCO").required("Informe o código do banco.").columns(3),
-                 edtDescricao.bind("DESCRICAO").required("Informe a descrição "))
+            .row(edtCodigo.noNegatives().bind("COD_BANCO").required("Informe o código do banco").columns(3),
+                 edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
             .row(edtGerente.bind("GERENTE"),
                  edtTelefone1.bind("TELE1"),
                  edtTelefone2.bind("TELE2"))
@@ -54,14 +54,14 @@ public:
         edtBanco.lists(Listas::Bancos(qrBancos), "DESCRICAO").search("Pesquisa Banco", btnPesquisaBanco);
         Manutencao
             .row(edtCodigo.bind("COD_CONTA_BANCARIA").readOnly(),
-                 edtDescricao.bind("DESCRICAO").required("Informe uma descrição da CONTA BANCÁRIA"))
-            .row(together(edtBanco.bind("COD_BANCO").required("Informe o Banco da Conta"),
+                 edtDescricao.bind("DESCRICAO").required("Informe uma descrição da conta bancária"))
+            .row(together(edtBanco.bind("COD_BANCO").required("Informe o banco da conta"),
                           BotaoCadastro(btnNovaEmpresa, "TfrmCadBanco", edtBanco, "Cadastrar Banco")))
             .row(SemDigito(edtAgencia).bind("AGENCIA"),
                  edtAgenciaDv.bind("AGENCIA_DV").label("DV"),
                  SemDigito(edtConta).bind("CONTA"),
                  edtContaDv.bind("CONTA_DV").label("DV"))
-            .row(cbxCaixaInterno.says("Esta conta é um caixa interno - Não realiza operações bancárias")
+            .row(cbxCaixaInterno.says("Esta conta é um caixa interno: não realiza operações bancárias")
                      .bind("CAIXA_INTERNO"))
             .section("Valores da conta")
             .row(edtSaldoData.bind("SALDO_INICIAL_DATA").label("Data Inicial"),

@@ -14,7 +14,7 @@ public:
     {
         Titulo("Fornecedores");
         TbPrincipal.select("SELECT * FROM FORNECEDOR").key("CNPJ").editable()
-            .orderedBy("COD_FORNECEDOR", "Código").orderedBy("CNPJ", "CNPJ / CPF")
+            .orderedBy("COD_FORNECEDOR", "Código").orderedBy("CNPJ", "CNPJ/CPF")
             .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
             .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Telefone")
             .orderedBy("ENDERECO_CIDADE_IBGE", "Cód. IBGE");
@@ -75,12 +75,12 @@ private:
                  edtCnpj.bind("CNPJ").columns(4),
                  edtTipo.bind("JF").label("Tipo").columns(3),
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly().columns(3))
-            .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social ").columns(5),
+            .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a razão social").columns(5),
                  edtNomeFantasia.bind("NOME_FANTASIA").columns(4),
                  edtInscricao.bind("INSCRICAO").columns(3))
             .section("Endereço");
         endereco.monta(Manutencao);
-        endereco.edtUF.required("Informe o UF").rule([this] { return ConfereInscricao(); });
+        endereco.edtUF.required("Informe a UF").rule([this] { return ConfereInscricao(); });
         Manutencao.section("Contato")
             .row(edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
                  edtTelefone2.bind("TELEFONE2"),
@@ -96,7 +96,7 @@ private:
     {
         const QString uf = endereco.qrUF.string("DESCRICAO").toUpper();
         return Validator::stateRegistration(edtInscricao.text().trimmed(), uf)
-               || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
+               || edtInscricao.refuse("Inscrição estadual inválida para " + uf, Message::Kind::Error);
     }
 
     bool m_semDocumento = false;

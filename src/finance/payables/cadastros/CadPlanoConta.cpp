@@ -12,10 +12,10 @@ public:
     // `item` is its key; a new one has none.
     TfrmItemPlanoConta(const QVariant &item, const QString &codigo, const QString &descricao, const QString &tipo)
     {
-        Titulo("Item Plano de Contas");
+        Titulo("Item do Plano de Contas");
         Conteudo.row(edtCodigo.limit(26).label("Código").columns(4).rule([=, this] { return CodigoLivre(item); }),
                      edtDescricao.limit(200).label("Descrição").required("Informe a descrição").first())
-            .row(rdgTipo.choices({{"Entrada ", "E"}, {"Saída", "S"}}));
+            .row(rdgTipo.choices({{"Entrada", "E"}, {"Saída", "S"}}));
         edtCodigo.setText(codigo);
         edtDescricao.setText(descricao);
         rdgTipo.setIndex(tipo == u"S" ? 1 : 0);
@@ -102,7 +102,7 @@ public:
     void NovoGrupo1Click()
     {
         if (!qrPlanoConta.hasRow()
-            || !Message::confirm("Deseja realmente Excluir o item selecionado?\r\n\r\n"
+            || !Message::confirm("Deseja realmente excluir o item selecionado?\r\n\r\n"
                                      + qrPlanoConta.string("CODIGO_DESCRITIVO") + ' '
                                      + qrPlanoConta.string("DESCRICAO"),
                                  Message::Answer::No))

@@ -29,7 +29,7 @@ public:
                                           + ".\r\nCadastre outro tipo");
         });
         TbPrincipal.column("EXIGE_CHAVE").defaultValue = "F";
-        Manutencao.row(cbxExigeChave.says("Exige a chave do documento fiscal. Ex: Chave da NFe").bind("EXIGE_CHAVE"));
+        Manutencao.row(cbxExigeChave.says("Exige a chave do documento fiscal. Ex.: chave da NF-e").bind("EXIGE_CHAVE"));
         FormCreate();
     }
     CONTROLS(CheckBox, cbxExigeChave)
@@ -65,7 +65,7 @@ public:
     TfrmCadGrupoCusto() : TfrmCadDescricao("Grupo de Custo", "GRUPO_CUSTO", "COD_GRUPO_CUSTO")
     {
         TbPrincipal.column("DESCRICAO").label = "Nome";
-        edtDescricao.required("Informe uma descrição do Centro de Custo");
+        edtDescricao.required("Informe uma descrição do grupo de custo");
         edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRICAO", {"NOME_BANCO"}).label("Conta Vinculada");
         Manutencao.row(edtConta.bind("COD_CONTA_BANCARIA").required("Informe a conta de origem para pagamento"))
             .row(rdgTipo.choices({{"Entrada", "C"}, {"Saída", "D"}}).bind("DEBITO_CREDITO").label("Tipo Lançamento"));

@@ -21,7 +21,7 @@ public:
             .orderedBy("COD_CAIXA_AJUSTE", "Código").orderedBy("DATA_MOVIMENTO", "Data")
             .orderedBy("JUSTIFICATIVA", "Descrição")
             .orderedBy({"CONTABANCARIA", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta Bancária"})
-            .orderedBy("VALOR_MOVIMENTO", "Valor").orderedBy("TIPO", "Entrad / Saída")
+            .orderedBy("VALOR_MOVIMENTO", "Valor").orderedBy("TIPO", "Entrada/Saída")
             .setOrderingItem(-1);
         Gera_Codigo = true;
         TravaAoEditar();
@@ -50,11 +50,11 @@ private:
         BotaoNiveis(btnNiveis, edtPlanoConta,
                     [this] { return rdgTipo.isEmpty() ? QChar() : rdgTipo.value().toString()[0]; });
         rdgTipo.choices({{"Entrada", "E"}, {"Saída", "S"}}).label("Tipo de movimento");
-        edtData.label("Data Da Movimentação");
+        edtData.label("Data da Movimentação");
         Manutencao
             .row(edtCodigo.bind("COD_CAIXA_AJUSTE").readOnly().columns(2),
                  edtConta.bind("COD_CONTA_BANCARIA").required("Selecione uma conta para movimentação").columns(6),
-                 rdgTipo.bind("ENTRADA_SAIDA").required("Informe se o Tipo de movimento é Entrada ou Saída").columns(4))
+                 rdgTipo.bind("ENTRADA_SAIDA").required("Informe se o tipo de movimento é entrada ou saída").columns(4))
             .row(CodigoDe(edtCodPlanoConta, edtPlanoConta).columns(2),
                  together(edtPlanoConta.bind("COD_PLANO_CONTA").important().rule([this] { return ConferePlano(); }),
                           btnNiveis))

@@ -20,19 +20,19 @@ QString divided(const QString &above, const QString &below)
 
 TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
 {
-    Titulo("Transferência entre contas");
+    Titulo("Transferência entre Contas");
     qrAjuste.select("SELECT FIRST 0 * FROM CAIXA_AJUSTE").key("COD_CAIXA_AJUSTE").editable();
     edtOrigem.lists(Listas::ContasBancarias(qrOrigem), "DESCRICAO", {"BANCO_DESCRICAO"});
     edtDestino.lists(Listas::ContasBancarias(qrDestino), "DESCRICAO", {"BANCO_DESCRICAO"}).rule([this] {
         return edtOrigem.value() != edtDestino.value()
-               || edtDestino.refuse("A conta de oritem e destino não podem ser iguais");
+               || edtDestino.refuse("As contas de origem e destino não podem ser iguais");
     });
     edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO").onChange([this] {
         btnCheque.setVisible(edtFormaPgto.isEmpty() || qrFormaPgto.flag("CONTROLAR_COMO_CHEQUE"));
     });
     Conteudo
         .row(edtData.label("Data da Movimentação")
-                 .required("Infome a data da movimentação da transferência").columns(4),
+                 .required("Informe a data da movimentação da transferência").columns(4),
              ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
              edtFormaPgto.label("Forma de Pagamento").columns(5))
         .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem").columns(6),
@@ -46,7 +46,7 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
 
 QString TfrmCaixaTransferenciaEntreContas::Observacao() const
 {
-    return divided(QStringLiteral("Transferêcia entre contas \rOrigem: %1\rDestino: %2\rValor: %3")
+    return divided(QStringLiteral("Transferência entre contas\rOrigem: %1\rDestino: %2\rValor: %3")
                        .arg(edtOrigem.text(), edtDestino.text(), edtValor.money().toText()),
                    mmObs.text());
 }

@@ -15,7 +15,7 @@ public:
     {
         Titulo("Cadastro de Cheques");
         TbPrincipal.select("SELECT * FROM CADASTRO_CHEQUE").key("COD_CHEQUE").editable()
-            .orderedBy("NUMERO", "N° Cheque").orderedBy("RESPONSAVEL", "Responsável")
+            .orderedBy("NUMERO", "Nº Cheque").orderedBy("RESPONSAVEL", "Responsável")
             .orderedBy("VALOR", "Valor").orderedBy("NAO_COMPESADO", "Não Comp.");
         Gera_Codigo = true;
         Maiusculas();
@@ -60,20 +60,20 @@ private:
     void MontaPagina()
     {
         Manutencao
-            .row(edtCodigo.bind("COD_CHEQUE").label("CÓDIGO").readOnly().columns(3),
-                 edtNumero.bind("NUMERO").label("Numero").required("Informe o número do cheque").columns(3),
+            .row(edtCodigo.bind("COD_CHEQUE").label("Código").readOnly().columns(3),
+                 edtNumero.bind("NUMERO").label("Número").required("Informe o número do cheque").columns(3),
                  ValorObrigatorio(edtValor, "Informe o valor do cheque").bind("VALOR").columns(3),
                  edtDataCad.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(3))
             .row(edtBanco.bind("BANCO").columns(6),
                  edtAgencia.bind("AGENCIA").columns(3),
                  edtConta.bind("CONTA").columns(3))
-            .row(edtEmitente.bind("EMITENTE").label("Emitente (Nome impresso no cheque)"))
+            .row(edtEmitente.bind("EMITENTE").label("Emitente (nome impresso no cheque)"))
             .row(edtResponsavel.bind("RESPONSAVEL").columns(6),
                  edtFone1.bind("FONE1").columns(3),
                  edtFone2.bind("FONE2").columns(3))
             .row(edtBomPara.bind("BOM_PARA").label("Pré-Datado para").columns(3),
                  edtDeposito.bind("DATA_DEPOSITO").label("Depositado em").columns(3),
-                 edtCompensado.bind("DATA_COMPESADO").label("Compensado em ").columns(3),
+                 edtCompensado.bind("DATA_COMPESADO").label("Compensado em").columns(3),
                  cbxNaoCompensado.says("Não Compensado").bind("NAO_COMPESADO").columns(3))
             .row(mmObs.bind("OBS").label("Obs"));
     }
@@ -82,9 +82,9 @@ private:
     {
         return (!edtAgencia.isEmpty() && !edtConta.isEmpty())
                || !VoltaA(edtAgencia.isEmpty() ? edtAgencia : edtConta,
-                          "É aconselhavel informar o N° da conta e da Agência\r\n"
+                          "É aconselhável informar o número da conta e da agência.\r\n"
                           "Isso garante que o mesmo cheque não seja cadastrado\r\nmais de uma vez.\r\n\r\n"
-                          "Deseja Informar a Conta ou Agência agora?");
+                          "Deseja informar a conta ou agência agora?");
     }
 
     bool ConfereRepetido()

@@ -63,7 +63,7 @@ private:
             .row(edtConta.bind("COD_CONTA").columns(6),
                  edtBanco.bind(qrContaBancaria, "BANCO_DESCRICAO").label("Agência - Conta - Banco").readOnly()
                      .columns(6))
-            .row(edtNumero.bind("NUMERO").label("Numero").columns(3),
+            .row(edtNumero.bind("NUMERO").label("Número").columns(3),
                  edtValor.bind("VALOR").columns(3),
                  edtBomPara.bind("BOM_PARA").columns(3),
                  lblPrazo.says("À Vista").columns(3))

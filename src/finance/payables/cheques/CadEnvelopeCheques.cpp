@@ -12,10 +12,10 @@ public:
         TbPrincipal.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE").key("CODIGO").editable()
             .orderedBy("CODIGO", "Código").orderedBy("NOME", "Descrição").orderedBy("TIPO", "Tipo");
         Gera_Codigo = true;
-        edtImagem.file("Imagen (*.jpg *.jpeg)").label("Imagem do Cheque para imprimir a cópia de cheque");
+        edtImagem.file("Imagem (*.jpg *.jpeg)").label("Imagem do cheque para imprimir a cópia de cheque");
         rdgOrientacao.choices({{"Retrato", "R"}, {"Paisagem", "P"}});
         Manutencao
-            .row(edtCodigo.bind("CODIGO").label("CÓDIGO").readOnly(),
+            .row(edtCodigo.bind("CODIGO").label("Código").readOnly(),
                  edtNome.bind("NOME").required("Informe a descrição"),
                  edtTipo.choices({"ETIQUETA", "ENVELOPE", "CHEQUE"}).bind("TIPO").required("Informe o tipo"))
             .row(box("Papel (mm)").columns(4).row(Medida("LARGURA", "Largura"), Medida("ALTURA", "Altura")),

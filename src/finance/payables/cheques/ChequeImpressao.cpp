@@ -22,7 +22,7 @@ TfrmChequeImpressao::TfrmChequeImpressao()
         .row(edtNominal.limit(80).label("Nominal"))
         .row(rdgCruzado.choices({"Visado", "Cruzado"}),
              chkCanhoto.says("Com Canhoto"))
-        .row(box("Cópia ")
+        .row(box("Cópia")
                  .row(edtNumCheque.limit(20).label("Cheque Nº").columns(4),
                       edtUsadoPara.limit(80).label("Utilizado para").columns(8))
                  .row(edtAssinadoPor.limit(80).label("Assinado Por").columns(6),

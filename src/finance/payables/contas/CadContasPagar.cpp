@@ -82,7 +82,7 @@ void TfrmCadContasPagar::btnPagarClick()
     if (!EditaConta(false)) return;
     const QScopedValueRollback ficaAberta(NaoFecha, true);
     TfrmPgamento pagamento(TbPrincipal.money("VALOR_A_PAGAR"));
-    pagamento.ObsCheque = QStringLiteral("Refente ao pgto da conta cod: %1\r%2\r com vencimento em %3\r no valor de %4")
+    pagamento.ObsCheque = QStringLiteral("Referente ao pagamento da conta %1\r%2\rcom vencimento em %3\rno valor de %4")
                               .arg(TbPrincipal.text("CODIGO"), TbPrincipal.text("DESCRICAO"),
                                    TbPrincipal.text("DATA_VENCIMENTO"), TbPrincipal.text("VALOR_A_PAGAR"));
     pagamento.Tabela_relacionada = "CONTAS_FINANCEIRO";
@@ -108,7 +108,7 @@ void TfrmCadContasPagar::btnRepetirClick()
 {
     TransactionGuard junto(Dados->IB_Frelvano);
     if (!TbPrincipal.lockRow()) return;
-    if (ContaPaga(TbPrincipal)) return Message::warning("Não é possível gerar parcelas de \r\numa conta já recebida");
+    if (ContaPaga(TbPrincipal)) return Message::warning("Não é possível gerar parcelas de\r\numa conta já paga");
     TfrmLancamentoParcelas parcelas;
     if (parcelas.exec() != Accepted) return;
     qrParcelas.setReadOnly(false);
@@ -122,7 +122,7 @@ void TfrmCadContasPagar::BitBtn1Click()
 {
     if (!TbPrincipal.refreshRow()) return;
     const Money valor = TbPrincipal.money("VALOR_PAGAMENTO");
-    if (valor <= 0) return Message::warning("Esta conta não possui valor valor para emissão de recibos");
+    if (valor <= 0) return Message::warning("Esta conta não possui valor para emissão de recibos");
     // Who has no document is known by a number of ours, which isn't to stand below his signature.
     const bool temDocumento = !MascaraCpfCnpj(qrFornecedor.string("CNPJ")).isEmpty();
     Report recibo("finance/payables/recibo");

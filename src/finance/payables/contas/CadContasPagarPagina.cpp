@@ -23,11 +23,11 @@ void TfrmCadContasPagar::DescreveLista()
         .orderedBy({"DESCRICAO", "CONTAS_FINANCEIRO.DESCRICAO", "CONTAS_FINANCEIRO.DESCRICAO DESC", "Descrição"})
         .orderedBy("SEU_NUMERO", "Seu Nº")
         .orderedBy("NOSSO_NUMERO", "Nosso Nº")
-        .orderedBy("DATA_VENCIMENTO", "Data Venc")
-        .orderedBy("VALOR_A_PAGAR", "Vlr a pagar")
+        .orderedBy("DATA_VENCIMENTO", "Data Venc.")
+        .orderedBy("VALOR_A_PAGAR", "Valor a Pagar")
         .orderedBy("DATA_REALIZADO", "Data Realizado")
         .orderedBy("VALOR_PAGAMENTO", "Valor Pago")
-        .orderedBy("FORNECEDOR_CNPJ", "Cnpj Fornecedor")
+        .orderedBy("FORNECEDOR_CNPJ", "CNPJ Fornecedor")
         .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Fornecedor"})
         .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"}).setOrderingItem(-1);
     for (const char *raro : {"SEU_NUMERO", "NOSSO_NUMERO"}) TbPrincipal.column(raro).width = 8;
@@ -50,7 +50,7 @@ void TfrmCadContasPagar::MontaEscolhas()
     edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO", {"GRUPO"})
         .search("Pesquisa Centro de Custos");
     edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "SIGLA", {"DESCRICAO"})
-        .search("Pesquisa Tipo de documentos");
+        .search("Pesquisa Tipo de Documentos");
     edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
     edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) {
@@ -67,11 +67,11 @@ void TfrmCadContasPagar::MontaPagina()
     MontaEscolhas();
     MontaPagamento();
     Manutencao.wide()
-        .row(edtCodigo.bind("CODIGO").label("CÓDIGO").readOnly().columns(1),
+        .row(edtCodigo.bind("CODIGO").label("Código").readOnly().columns(1),
              edtDescricao.bind("DESCRICAO").required("Informe a descrição").columns(7),
              edtDataCadastro.bind("DATA_EMISSAO").label("Data Cadastro").readOnly().columns(2),
              edtUsuarioCad.bind("USUARIO_EMISSAO").label("Cadastrado por").readOnly().columns(2))
-        .row(edtCnpj.label("CNPJ / CPF").columns(2),
+        .row(edtCnpj.label("CNPJ/CPF").columns(2),
              together(edtFornecedor.bind("FORNECEDOR_CNPJ").label("Fornecedor").columns(4), btnNovoFornecedor),
              edtFantasia.bind(qrFornecedor, "NOME_FANTASIA").readOnly().columns(2),
              edtTelefone1.bind(qrFornecedor, "TELEFONE1").readOnly().columns(2),
@@ -82,10 +82,10 @@ void TfrmCadContasPagar::MontaPagina()
              CodigoDe(edtCodCentroCusto, edtCentroCusto),
              together(edtCentroCusto.bind("COD_CENTRO_CUSTO").columns(5), btnNovoCentroCusto))
         .row(ValorObrigatorio(edtValor, "Informe o valor").bind("VALOR_A_PAGAR").label("Valor").columns(2),
-             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de Vencimento")
+             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de vencimento")
                  .columns(2),
              edtPrevisao.bind("DATA_PREVISAO").label("Data Previsão Pgto").columns(2),
-             edtCodBarra.bind("CODIGO_DE_BARRAS").label("Cód Barras ou Nº do documento").columns(6))
+             edtCodBarra.bind("CODIGO_DE_BARRAS").label("Cód. Barras ou Nº do Documento").columns(6))
         .row(CodigoDe(edtCodTipoDocumento, edtTipoDocumento),
              together(edtTipoDocumento.bind("COD_TIPO_DOCUMENTO").columns(5), btnNovoTipoDocumento),
              edtGrupoConta.bind("COD_CONTAS_FINANCEIRO_GRUPO").columns(6))
@@ -108,9 +108,9 @@ void TfrmCadContasPagar::MontaPagamento()
              edtValorPago.bind("VALOR_PAGAMENTO").label("Valor Pago").readOnly().columns(2),
              edtMulta.bind("VALOR_MULTA").label("Multa").readOnly().columns(2),
              edtJuros.bind("VALOR_JUROS").label("Juros").readOnly().columns(2),
-             edtOutros.bind("VALOR_OUTRAS_DESPESAS").label("Outros Acresc.").readOnly().columns(2),
+             edtOutros.bind("VALOR_OUTRAS_DESPESAS").label("Outros Acrésc.").readOnly().columns(2),
              edtDesconto.bind("VALOR_DESCONTO").label("Desconto").readOnly().columns(2))
         .row(edtFormaPgto.bind("COD_FORMA_PAGAMENTO").label("Forma de Pagamento").readOnly().columns(4),
-             edtPagoPor.bind("USUARIO_RECEBIMENTO").label("Pago por:").readOnly().columns(4),
+             edtPagoPor.bind("USUARIO_RECEBIMENTO").label("Pago por").readOnly().columns(4),
              edtContaMovimento.bind("CONTA_MOVIMENTO").label("Conta Movimentada").readOnly().columns(4));
 }

@@ -3,8 +3,8 @@
 TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 {
     Titulo("Alteração da Parcela");
-    Conteudo.row(edtCodBarra.limit(100).label("Cód Barras ou Nº do documento"))
-        .row(edtVencimento.label("Vencimento").required("Informe a data de Vencimento"),
+    Conteudo.row(edtCodBarra.limit(100).label("Cód. Barras ou Nº do Documento"))
+        .row(edtVencimento.label("Vencimento").required("Informe a data de vencimento"),
              edtValor.label("Valor"));
     FormCreate();
 }
@@ -19,20 +19,20 @@ TfrmLancamentoParcelas::TfrmLancamentoParcelas()
     Titulo("Lançamento de Parcelas");
     cdsParcelas.define({{.name = "DATA_VENC", .type = Column::Type::Date, .label = "Vencimento"},
                         {.name = "VALOR", .type = Column::Type::Money, .scale = 2, .label = "Valor"},
-                        {.name = "COD_BARRA", .label = "Duplo clique para informar o Cód Barras ou Nº do Doc."}});
+                        {.name = "COD_BARRA", .label = "Duplo clique para informar o cód. de barras ou Nº do doc."}});
     cdsParcelas.sortBy("DATA_VENC");
-    chkIncluir_descricao_Parcela.says("Colocar Nº da parcela na descrição. Iniciar na parcela nº:");
+    chkIncluir_descricao_Parcela.says("Colocar o número da parcela na descrição. Iniciar na parcela Nº");
     edtNumero_Descricao_Parcela.noNegatives().limit(4).setValue(1);
     DBGrid1.shows(cdsParcelas).lines(6).emptyText("Nenhuma parcela").onDoubleClick([this] { DBGrid1DblClick(); });
     Conteudo
         .row(edtNumParcelas.noNegatives().limit(3).label("Nº Parcelas"),
              edtValor.label("Valor"),
-             edtDataInicio.label("Data da 1º Parcela").required("Informe a data da 1º Parcela"),
+             edtDataInicio.label("Data da 1ª Parcela").required("Informe a data da 1ª parcela"),
              chkDividorValor.says("Dividir os valores nas parcelas"))
         .row(Variacoes())
         .row(together(chkIncluir_descricao_Parcela, edtNumero_Descricao_Parcela))
         .row(together(DBGrid1,
-                      btnVisualizar.action("Pré Visualizar", "calculadora", [this] { btnVisualizarClick(); }),
+                      btnVisualizar.action("Pré-visualizar", "calculadora", [this] { btnVisualizarClick(); }),
                       btnLimpar.action("Limpar tudo", "remover", [this] { btnLimparClick(); })))
         .row(lblTotal);
     BtGravar.setText("Lançar");
@@ -55,12 +55,12 @@ Page &TfrmLancamentoParcelas::Variacoes()
     return box("Variações de Vencimento")
         .row(rdbMensal.says("Repete todo mês").columns(4),
              rdbDiario.says("Repete diariamente").columns(4),
-             rdbSemestral.says("Repete Semestralmente").columns(4))
-        .row(rdbBimestral.says("Repete Bimestralmente").columns(4),
-             rdbAnual.says("Repete Anulamente").columns(4),
+             rdbSemestral.says("Repete semestralmente").columns(4))
+        .row(rdbBimestral.says("Repete bimestralmente").columns(4),
+             rdbAnual.says("Repete anualmente").columns(4),
              rdbSemanal.says("Repete semanalmente").columns(4))
-        .row(together(rdbMeses.says("Repete a cada").columns(4), edtNumMeses, lblMeses.says("Meses")),
-             together(rdbDias.says("Repere a cada").columns(4), edtNumDias, lblDias.says("Dias")));
+        .row(together(rdbMeses.says("Repete a cada").columns(4), edtNumMeses, lblMeses.says("meses")),
+             together(rdbDias.says("Repete a cada").columns(4), edtNumDias, lblDias.says("dias")));
 }
 
 Intervalo TfrmLancamentoParcelas::IntervaloEscolhido() const
@@ -77,11 +77,11 @@ Intervalo TfrmLancamentoParcelas::IntervaloEscolhido() const
 bool TfrmLancamentoParcelas::Confere()
 {
     if (!Conteudo.accepts()) return false;
-    if (edtNumParcelas.number() == 0) return edtNumParcelas.refuse("Informe o número de parcelas ");
+    if (edtNumParcelas.number() == 0) return edtNumParcelas.refuse("Informe o número de parcelas");
     if (rdbMeses.isChecked() && edtNumMeses.isEmpty()) return edtNumMeses.refuse("Informe o número de meses");
     if (rdbDias.isChecked() && edtNumDias.isEmpty()) return edtNumDias.refuse("Informe o número de dias");
     return !edtValor.money().isZero()
-           || edtValor.confirm("Não foi informado o valor das parcelas\r\nDeseja Continuar?");
+           || edtValor.confirm("Não foi informado o valor das parcelas.\r\nDeseja continuar?");
 }
 
 void TfrmLancamentoParcelas::btnVisualizarClick()
@@ -140,6 +140,6 @@ std::optional<qint64> TfrmLancamentoParcelas::PrimeiroNumero() const
 
 void TfrmLancamentoParcelas::BtGravarClick()
 {
-    if (cdsParcelas.isEmpty()) Message::warning("Gere as parecelas que deseja antes de \r\nrealizar o lançamento");
+    if (cdsParcelas.isEmpty()) Message::warning("Gere as parcelas que deseja antes de\r\nrealizar o lançamento");
     else if (Message::confirm("Deseja realmente lançar estas parcelas?")) accept();
 }

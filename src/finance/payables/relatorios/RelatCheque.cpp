@@ -38,7 +38,7 @@ protected:
 
     Listagem Escolhida() override
     {
-        return {.titulo = "Relatório de cheques", .modelo = "finance/payables/cheques",
+        return {.titulo = "Relatório de Cheques", .modelo = "finance/payables/cheques",
                 .sql = "select * from CADASTRO_CHEQUE",
                 .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO"}; // one customer's, as they fall due
     }
@@ -46,9 +46,9 @@ protected:
 private:
     void MontaPagina()
     {
-        edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré Datado", "BOM_PARA"}, {"Data Compensado", "DATA_COMPESADO"},
-                          {"Data Despósito", "DATA_DEPOSITO"}, {"Responsável", "RESPONSAVEL"},
-                          {"Valor do cheque", "VALOR"}}).setValue("RESPONSAVEL");
+        edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré-Datado", "BOM_PARA"}, {"Data Compensação", "DATA_COMPESADO"},
+                          {"Data Depósito", "DATA_DEPOSITO"}, {"Responsável", "RESPONSAVEL"},
+                          {"Valor do Cheque", "VALOR"}}).setValue("RESPONSAVEL");
         rdbTodos.setChecked(true);
         Conteudo
             .row(edtNumero.limit(20).label("Nº Cheque").columns(3),
@@ -68,11 +68,11 @@ private:
     {
         const auto digitos = [](const QString &coluna) { return "replace(" + SemZeros(coluna) + ", 'X', '')"; };
         filtros.incompleto = "Informe o intervalo completo para a data";
-        filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque nº: %1")
+        filtros.igual(edtNumero, digitos("NUMERO"), " - Cheque Nº %1")
             .igual(edtConta, digitos("CONTA"), " - Conta: %1")
             .quando(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados")
             .quando(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
-            .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados ")
+            .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados")
             .periodo(edtDataCadInicio, edtDataCadFim, "DATA_CAD", " - Cadastrados entre: %1 e %2")
             .periodo(edtPreInicio, edtPreFim, "BOM_PARA", " - Pré-Datados entre: %1 e %2")
             .periodo(edtDeposidadoInicio, edtDepositadoFim, "DATA_DEPOSITO", " - Depositados entre: %1 e %2")

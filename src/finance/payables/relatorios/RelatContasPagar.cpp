@@ -69,28 +69,28 @@ private:
     void MontaEscolhas()
     {
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
-            .search("Pesquisa fornecedores");
-        edtCnpj.of(edtFornecedor, "CNPJ", "Cnpj não encontrado");
+            .search("Pesquisa Fornecedores");
+        edtCnpj.of(edtFornecedor, "CNPJ", "CNPJ não encontrado");
         edtPlanoConta.lists(Listas::PlanoDeContas(qrPlanoConta, u'S'), "DESCRICAO", {"CODIGO_DESCRITIVO"})
             .search("Pesquisa Plano de Contas");
         edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO", {"GRUPO"})
             .search("Pesquisa Centro de Custos");
         edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "DESCRICAO")
-            .search("Pesquisa Tipo de documentos");
+            .search("Pesquisa Tipo de Documentos");
         edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
         edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
         edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRICAO", {"BANCO_DESCRICAO"})
             .search("Pesquisa Conta Bancária");
         rdgSituacao.choices(SituacoesDaConta()).inColumn().setIndex(0);
         rdgRelatorio.choices({"Listagem", "Por Fornecedor", "Dados para Excel"}).inColumn().setIndex(0);
-        rdgOrdem.choices({"Data Vencimento", "Data de Pgto", "Fornecedor / Data pgto", "Fornecedor / Data Venc"})
+        rdgOrdem.choices({"Data Vencimento", "Data Pgto", "Fornecedor / Data Pgto", "Fornecedor / Data Venc."})
             .inColumn().setIndex(0);
     }
 
     void MontaPagina()
     {
         Conteudo
-            .row(edtCnpj.label("CNPJ / CPF").columns(3),
+            .row(edtCnpj.label("CNPJ/CPF").columns(3),
                  edtFornecedor.label("Fornecedor").columns(5),
                  together(edtPlanoConta.label("Plano de Contas").columns(4),
                           BotaoNiveis(btnNiveis, edtPlanoConta, [] { return u'S'; })))

@@ -10,10 +10,10 @@ REGISTER_FORM(TfrmRelatMovimentoConta);
 
 TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
 {
-    Titulo("Movimento de contas");
+    Titulo("Movimento de Contas");
     edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRITIVA");
     rdgTipo.choices({"Entrada", "Saída", "Todos"}).setIndex(2);
-    rdgRelatorio.choices({"Fluxo de Caixa", "Listagem", "Demostrativo"}).setIndex(FluxoDeCaixa);
+    rdgRelatorio.choices({"Fluxo de Caixa", "Listagem", "Demonstrativo"}).setIndex(FluxoDeCaixa);
     chkMostrarSaldo.setChecked(true);
     selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial");
     Conteudo.section("Período")
@@ -48,7 +48,7 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
     const std::optional<Money> atual = SaldoAnterior(conta, edtDataFim.date().addDays(1));
     const bool todos = rdgTipo.index() == 2 && selFiliais.escolhidos.isEmpty(); // some have no balance
     const bool comSaldo = chkMostrarSaldo.isChecked() && todos && atual;
-    return {.titulo = "Movimento de contas",
+    return {.titulo = "Movimento de Contas",
             .modelo = "finance/payables/fluxo_de_caixa",
             .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, "
                    "sum(VALOR_REALIZACAO) over (order by DATA_REALIZACAO desc, ORIGEM desc, CODIGO desc) "
@@ -70,13 +70,13 @@ Listagem TfrmRelatMovimentoConta::Escolhida()
 {
     if (rdgRelatorio.index() == FluxoDeCaixa) return MontaFluxoCaixa();
     if (rdgRelatorio.index() == Lista)
-        return {.titulo = "Movimento de contas - Listagem",
+        return {.titulo = "Movimento de Contas - Listagem",
                 .modelo = "finance/payables/movimento",
                 .sql = "select DATA_REALIZACAO, DESCRICAO, sum(VALOR_ENTRADA) as VALOR_ENTRADA, "
                        "sum(VALOR_SAIDA) as VALOR_SAIDA, sum(VALOR_REALIZACAO) as VALOR_REALIZACAO from "
                        + MovimentosDasContas + " group by DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA",
                 .ordem = "DATA_REALIZACAO, DESCRICAO, ENTRADA_SAIDA"};
-    return {.titulo = "Movimento de contas - Demostrativo",
+    return {.titulo = "Movimento de Contas - Demonstrativo",
             .modelo = "finance/payables/demonstrativo",
             .sql = "select COD_PLANO_CONTA, sum(VALOR_REALIZACAO) as VALOR from " + MovimentosDasContas
                    + " group by COD_PLANO_CONTA",
