@@ -46,7 +46,7 @@ void bareSettling(benchmark::State &state)
                                "where COD_DUPLICATA = :d and COD_FILIAL = 1", {{"d", invoice}});
             database().execute("insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL, "
                                "COD_DUPLICATA_MOVIMENTACAO, COD_DUPLICATA, COD_FILIAL_DUPLICATA, DATA_CAD, BLOQUEADO, "
-                               "OBS) values (:d, 1, :m, :d, 1, current_date, 'T', 'ARQUIVO RETORNO  a.ret')",
+                               "OBS) values (:d, 1, :m, :d, 1, current_date, 'T', 'ARQUIVO RETORNO a.ret')",
                                {{"d", invoice}, {"m", first}});
         }
         all.commit();

@@ -67,7 +67,7 @@ TEST(Sicoob, NumeroECodigoDeBarras)
     t.setCarteira("03"); // held as the bank's one digit
     EXPECT_EQ(b.Banco->MontarCodigoBarras(t).right(3), "012");
     t.setCarteira("2");
-    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira Inválida.\r\nUtilize \"1\" ou \"3\"");
+    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira inválida.\r\nUtilize \"1\" ou \"3\"");
 }
 
 TEST(Cooperativa, DadosDoBoletoDaDuplicata)
@@ -119,7 +119,7 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
 
     Exemplo b(cobBancoDoBrasil);
     b.Cedente.Convenio.clear();
-    EXPECT_EQ(erro([&] { b.titulo(); }), "Banco do Brasil requer que o Convênio do Cedente seja informado.");
+    EXPECT_EQ(erro([&] { b.titulo(); }), "Banco do Brasil requer que o convênio do cedente seja informado.");
 
     Exemplo api(cobBancoDoBrasilAPI);
     const TBrTitulo &t = api.titulo(12);
@@ -139,7 +139,7 @@ TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
     t.CarteiraEnvio = tceBanco;
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t).left(17), "21000000000000123");
     t.setCarteira("CS");
-    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira Inválida.\r\nUtilize \"RG\" ou \"SR\"");
+    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira inválida.\r\nUtilize \"RG\" ou \"SR\"");
 }
 
 TEST(Caixa, CodigoDeSeisOuSeteDigitos)
@@ -375,7 +375,7 @@ TEST(HSBC, UmTituloRegistradoNaoEstreitaOsOutros)
     EXPECT_EQ(b.titulo(123456789).NossoNumero(), "0000123456789");
     b.carteira = "3";
     EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(b.titulo()); }),
-              "Carteira Inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\"");
+              "Carteira inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\"");
 }
 
 // ---- Titles and the payee -------------------------------------------------------------------------------------------
@@ -386,9 +386,9 @@ TEST(Titulo, ValoresNaLarguraDoBanco)
     TBrTitulo &t = b.CriarTituloNaLista();
     t.setNossoNumero("12-34");
     EXPECT_EQ(t.NossoNumero(), "0001234");
-    EXPECT_EQ(erro([&] { t.setNossoNumero("12345678"); }), "Tamanho Máximo do Nosso Número é: 7");
+    EXPECT_EQ(erro([&] { t.setNossoNumero("12345678"); }), "O nosso número tem no máximo 7 dígitos");
     EXPECT_EQ(t.NossoNumero(), "0001234");
-    EXPECT_EQ(erro([&] { t.setCodigoMora("3"); }), "Código de Mora/Juros informado não é permitido para este banco!");
+    EXPECT_EQ(erro([&] { t.setCodigoMora("3"); }), "Código de mora/juros informado não é permitido para este banco");
 
     t.setValorDocumento(Money::fromParts(101250));
     EXPECT_EQ(t.ValorDocumento(), Money::fromCents(1012));
@@ -428,11 +428,11 @@ TEST(Banco, TrocaTrazOsValoresDoOutro)
 {
     TBrBoleto b;
     b.Banco.setTipoCobranca(cobBancoob);
-    EXPECT_EQ(b.Banco.LocalPagamento(), "Pagar preferencialmente nas agencias do SICOOB");
+    EXPECT_EQ(b.Banco.LocalPagamento(), "Pagar preferencialmente nas agências do SICOOB");
     b.Banco->LayoutVersaoArquivo = 99;
     b.Banco.setTipoCobranca(cobBancoDoBrasil);
     EXPECT_EQ(b.Banco->LayoutVersaoArquivo, 0);
-    EXPECT_EQ(b.CriarTituloNaLista().LocalPagamento, "Pagar preferencialmente nas agencias do Banco do Brasil");
+    EXPECT_EQ(b.CriarTituloNaLista().LocalPagamento, "Pagar preferencialmente nas agências do Banco do Brasil");
     b.Banco.setLocalPagamento("QUALQUER BANCO");
     b.Banco.setTipoCobranca(cobBancoob);
     EXPECT_EQ(b.Banco.LocalPagamento(), "QUALQUER BANCO");
@@ -440,7 +440,7 @@ TEST(Banco, TrocaTrazOsValoresDoOutro)
     EXPECT_EQ(TBrBoleto::GetTipoCobranca(353), cobSantander);
     EXPECT_EQ(TBrBoleto::GetTipoCobranca(643, "09"), cobBancoPineBradesco);
     EXPECT_EQ(erro([] { TBrBoleto::GetTipoCobranca(999); }),
-              "Erro ao configurar o tipo de cobrança.\r\nNúmero do Banco inválido: 999");
+              "Erro ao configurar o tipo de cobrança.\r\nNúmero do banco inválido: 999");
 }
 
 } // namespace

@@ -461,7 +461,7 @@ TEST(Remessa, ArquivoInteiroOuNenhum)
     Exemplo b(cobBancoob);
     b.DirArqRemessa = "C:\\Bancos\\Remessas\\";
     b.NomeArqRemessa = "Remessa 15.rem";
-    EXPECT_EQ(erro([&] { b.GerarRemessa(15); }), "Lista de Boletos está vazia");
+    EXPECT_EQ(erro([&] { b.GerarRemessa(15); }), "Lista de boletos está vazia");
 
     b.titulo().Sacado.NomeSacado = "José Ação";
     b.Cedente.ContaDigito.clear();
@@ -549,15 +549,15 @@ TEST(Remessa, RecusaOQueOBancoLeriaErrado)
          "(posições 33 a 47) não cabe"},
         {cobBancoABCBrasil, [](auto &b) { b.Cedente.Operacao.clear(); }, "Operação não informada"},
         {cobBancoABCBrasil, [](auto &b) { b.titulo(2).Instrucao2 = "7"; },
-         "Código de Baixa/Devolução informado incorretamente!"},
+         "Código de baixa/devolução informado incorretamente"},
         {cobBancoSafra, [](auto &b) { b.titulo(2).EspecieDoc = "XX"; },
-         "Espécie de documento informada incorretamente!"},
+         "Espécie de documento informada incorretamente"},
         {cobBanese, [](auto &b) { b.titulo(10000001); }, "10000001 (posições 51 a 57) não cabe"},
         {cobSicred, [](auto &b) { b.titulo(2).setDiasDeProtesto(120); }, "120 (posições 222 a 223) não cabe"},
         {cobBancoPine, [](auto &) {}, "CNAB 240 não implementado"},
         {cobBancoDoBrasil, [](auto &b) { b.Cedente.Convenio = "12345678"; }, "mais de 7 dígitos"},
         {cobBancoDoBrasil, [](auto &b) { b.Cedente.Convenio = "123456"; b.carteira = "11"; b.titulo(100142); },
-         "Tamanho Máximo do Nosso Número é: 5"}};
+         "O nosso número tem no máximo 5 dígitos"}};
     for (const auto &caso : casos) {
         Exemplo b(caso.banco, c240);
         b.titulo(1);

@@ -161,7 +161,7 @@ TEST(Retorno, Sicoob240)
     EXPECT_EQ(b.DataCreditoLanc, QDate(2025, 5, 16));
 
     EXPECT_EQ(erro([&] { b.LerRetorno(arquivo({cabecalhos240("756", "0000000111110"), trailers240})); }),
-              "Conta do arquivo 000000011111 inválida, config 0000000987654");
+              "Conta do arquivo inválida: 000000011111. No convênio está 0000000987654");
     b.LeCedenteRetorno = true;
     b.LerRetorno(arquivo({cabecalhos240("756", "0000000111110"), trailers240}));
     EXPECT_EQ(b.Cedente.Conta(), "000000011111");
@@ -221,7 +221,7 @@ TEST(Retorno, Caixa)
     b.Cedente.CodigoCedente = "654321";
     EXPECT_NE(erro([&] {
                   b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}}), trailer400}));
-              }).find("não correspondem aos dados do Cedente!"), std::string::npos);
+              }).find("não correspondem aos dados do cedente"), std::string::npos);
 }
 
 TEST(Retorno, Itau)
@@ -243,7 +243,7 @@ TEST(Retorno, Itau)
 
     b.Cedente.setCNPJCPF("60746948000112");
     EXPECT_EQ(erro([&] { b.LerRetorno(arquivo({cabecalho, linha(400, {{1, "10211222333000181"}}), trailer400})); }),
-              "CNPJ\\CPF: 11222333000181 do arquivo não corresponde aos dados do Cedente!");
+              "CNPJ/CPF: 11222333000181 do arquivo não corresponde aos dados do cedente");
 }
 
 TEST(Retorno, Santander)
@@ -292,7 +292,7 @@ TEST(Retorno, Bradesco)
 
     b.Cedente.CodigoCedente = "7654321";
     EXPECT_EQ(erro([&] { b.LerRetorno(arquivo({cabecalho, linha(400, {{1, dele}}), trailer400})); }),
-              "Código da Empresa do arquivo inválido");
+              "Código da empresa do arquivo inválido");
 }
 
 // ---- What is no return file ---------------------------------------------------------------------------------------
@@ -310,13 +310,13 @@ TEST(Retorno, SoLeRetornosInteirosDoBanco)
     const std::pair<QByteArray, const char *> casos[] = {
         {"", "está vazio."},
         {"\r\n\r\n", "está vazio."},
-        {linha(401, {{1, "02RETORNO"}, {401, "1"}}), "Não é um arquivo de  Retorno de cobrança CNAB240 ou CNAB400"},
-        {remessa, "Não é um arquivo de Retorno de cobrança com layout CNAB400"},
-        {remessa240, "Não é um arquivo de Retorno de cobrança com layout CNAB240"},
+        {linha(401, {{1, "02RETORNO"}, {401, "1"}}), "Não é um arquivo de retorno de cobrança CNAB 240 ou CNAB 400"},
+        {remessa, "Não é um arquivo de retorno de cobrança com layout CNAB 400"},
+        {remessa240, "Não é um arquivo de retorno de cobrança com layout CNAB 240"},
         {bom.left(402), "incompleto"},
         {bom.left(402 * 2), "incompleto"},
         {bom.left(402 * 2 - 100), "incompleto"},
-        {bradesco, "Arquivo de retorno de banco diferente do Cedente"},
+        {bradesco, "O arquivo de retorno é de outro banco que o do cedente"},
         {arquivo({cabecalhoSicoob(), QByteArray(titulo).replace(253, 13, "00000001500  "), trailer400}),
          "Valor inválido"}};
     Exemplo b(cobBancoob);

@@ -73,7 +73,7 @@ void Variado::cobraMinutas()
 void Variado::cobraSemCtrc(const QVariant &cnpj, Money valor, const QString &porque)
 {
     const auto depois = qScopeGuard([this, antes = conversa.recusa] { conversa.recusa = antes; });
-    conversa.recusa.removeOne("Nenhum CTe foi selecionado");
+    conversa.recusa.removeOne("Nenhum CTRC foi selecionado");
     abre("btnDuplicata", [&](Tela duplicata) {
         duplicata.novo().digita({{"edtCnpj", cnpj}});
         duplicata.digita(condicoesDaDuplicata()).digita({{"VALOR", reais(valor)}, {"OBS", porque}}).grava();

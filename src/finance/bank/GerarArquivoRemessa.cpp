@@ -49,7 +49,7 @@ private:
     std::optional<QString> Remete(const QList<Duplicatas::Chave> &dela)
     {
         const auto impossivel = [](const QString &porque) {
-            return porque + ".\r\nImpossível gerar o arquivo de remessa";
+            return porque + "\r\nImpossível gerar o arquivo de remessa";
         };
         std::optional<QString> arquivo;
         try {

@@ -54,7 +54,7 @@ public:
         tela.edtCaminho.setText(grava("extrato.txt", linhas));
         tela.BtGravarClick();
         EXPECT_TRUE(QFile::exists(banco.folder() + "extrato.txt")) << "perhaps the user's only copy";
-        return disse.last() == u"Aquivo importado com sucesso";
+        return disse.last() == u"Arquivo importado com sucesso";
     }
     QString quantas() { return valor("select count(*) from EXTRATO_BANCARIO"); }
 };

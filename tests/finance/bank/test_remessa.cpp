@@ -232,7 +232,7 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
                  {{9, 1}, {}, "9 não foi localizada"},
                  {{123456789, 1}, {}, "não cabe"},
                  {{}, {{"LOCAL_ARQ_REMESSA", "ocupado/pasta"}}, "Diretório inválido"},
-                 {{}, {{"LOCAL_ARQ_REMESSA", ""}}, "Diretório da Remessa não cadastrado"},
+                 {{}, {{"LOCAL_ARQ_REMESSA", ""}}, "Diretório da remessa não cadastrado"},
                  {{}, {{"LOCAL_ARQ_REMESSA", "Remessas"}, {"COD_BANCO", 33}, {"CARTEIRA", "101"},
                        {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}}, "Código de transmissão não informado"},
                  {{}, {{"COD_BANCO", 999}}, "não emite boletos do banco 999"}};
@@ -318,7 +318,7 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     EXPECT_EQ(disse.last(), "O número do convênio informado já está cadastrado.");
     digita(*form, {{"CARTEIRA", "3"}});
     EXPECT_TRUE(form->BtGravarClick());
-    EXPECT_TRUE(auditou("ALTEROU O CONVENIO DE COBRANCA N° 2 BANCO NOVA"));
+    EXPECT_TRUE(auditou("ALTEROU O CONVÊNIO DE COBRANÇA Nº 2 BANCO NOVA"));
 }
 
 TEST_F(Remessa, TheDigitOfAnAccountGoesIntoItsOwnField)

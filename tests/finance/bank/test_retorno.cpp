@@ -61,17 +61,17 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
         remete({{numero, 1}});
         chega("RET0001.RET", {{.numero = numero, .pago = 1012, .juros = 12, .tarifa = Money::fromCents(250)}});
         EXPECT_THAT(processa(), ElementsAre());
-        EXPECT_EQ(disse.last(), "Finalizado com Sucesso");
+        EXPECT_EQ(disse.last(), "Finalizado com sucesso");
         EXPECT_EQ(le(QString("select DATA_PAGAMENTO, VALOR_PAGO, JUROS, MULTA, VALOR_TARIFA, COD_FORMA_PAGAMENTO, "
                              "COD_LOCAL_PAGAMENTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
                   "2024-02-09|1012|12|0|2,5|0|0");
-        EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("com Sucesso"), HasSubstr("1.012,00")));
+        EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("com sucesso"), HasSubstr("1.012,00")));
     }
     EXPECT_THAT(arquivosEm(retornos),
                 ElementsAre("RET0001 Processado em 20-01-2024 (2).prc", "RET0001 Processado em 20-01-2024 (3).prc",
                             "RET0001 Processado em 20-01-2024.prc"));
     EXPECT_EQ(le("select first 1 M.PESSOA_RESPONSAVEL, I.OBS, I.DATA_CAD, I.BLOQUEADO from DUPLICATA_MOVIMENTACAO M, "
-                 "DUPLICATA_MOVIMENTACAO_ITEM I"), "1-COOPERATIVA|ARQUIVO RETORNO  RET0001.RET|2024-02-09|T");
+                 "DUPLICATA_MOVIMENTACAO_ITEM I"), "1-COOPERATIVA|ARQUIVO RETORNO RET0001.RET|2024-02-09|T");
 
     FileDialog::Script escolha;
     escolha.answer(PastaRetornos + "Resumo do Processamento 20-01-2024  12-00-00.xml");
@@ -102,17 +102,17 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
                                          {.numero = 4, .pago = 999, .valor = 1000}, {5, 1000}, {6, 0, "02"},
                                          {.numero = 7, .pago = 1000, .dia = {}}, {8, 1000}, {1, 1000}};
     chega("a.ret", titulos);
-    EXPECT_THAT(processa(), ElementsAre("1:  Liquidado Anteriormente", "5:  Duplicata está Cancelada",
-                                        "6: 02 - Confirmação Entrada Título", "7:  Liquidação sem Data de Pagamento",
-                                        "8:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
+    EXPECT_THAT(processa(), ElementsAre("1:  Liquidada anteriormente", "5:  Duplicata cancelada",
+                                        "6: 02 - Confirmação Entrada Título", "7:  Liquidação sem data de pagamento",
+                                        "8:  Não encontrada no sistema. Movimentação: 06 - Liquidação Normal"));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Finalizado com 5 ocorr"));
-    EXPECT_THAT(impresso(0), HasSubstr("Valor Pago Menor que o Valor a Pagar"));
+    EXPECT_THAT(impresso(0), HasSubstr("Valor pago menor que o valor a pagar"));
     const QString custodia = "1|Liquidação Normal|4; 1|Liquidação Normal|1; 2|Liquidação Sem Registro|2; "
                              "3|Liquidação Normal|3";
     EXPECT_EQ(movimentos(), custodia);
 
     chega("a.ret", titulos);
-    EXPECT_EQ(processa().filter("Liquidado Anteriormente").size(), 5);
+    EXPECT_EQ(processa().filter("Liquidada anteriormente").size(), 5);
     EXPECT_EQ(pagas(), "1|1; 2|1; 3|1; 4|1");
     EXPECT_EQ(movimentos(), custodia);
 }
@@ -187,7 +187,7 @@ TEST_F(Retornos, ADeletedInvoicesPaymentIsNotThatOfTheNextWithItsNumber)
 {
     duplicata(7, {{"VALOR", 90}, {"COD_CLIENTE", "BETA"}});
     chega("a.ret", {{.numero = 7, .pago = 500, .seuNumero = "71"}});
-    EXPECT_THAT(processa(), ElementsAre("7:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
+    EXPECT_THAT(processa(), ElementsAre("7:  Não encontrada no sistema. Movimentação: 06 - Liquidação Normal"));
     EXPECT_EQ(pagas(), "");
 }
 
@@ -205,7 +205,7 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
         EXPECT_THAT(
             processa(),
             ElementsAre("0: Arquivo a.ret não processado: O arquivo é do código de cedente 124, e o convênio tem o 123",
-                        "0: Arquivo b.ret não processado: Arquivo de retorno de banco diferente do Cedente",
+                        "0: Arquivo b.ret não processado: O arquivo de retorno é de outro banco que o do cedente",
                         "0: Arquivo c.ret não processado: O arquivo de retorno está incompleto: "
                         "falta o registro final.",
                         "0: Arquivo d.ret não processado: Falha ao gravar os dados da baixa no banco de dados: "
@@ -233,8 +233,8 @@ TEST_F(Retornos, TheSameNumberInTwoBranchesNeverSettlesTheWrongOne)
     for (const int numero : {2, 4}) duplicata(numero);
     for (const int numero : {1, 2, 3}) enviada(numero, {{"COD_FILIAL", 2}});
     chega("a.ret", {{1, 1000, "06", "12"}, {2, 1000}, {3, 1000}, {4, 1000, "06", "42"}});
-    EXPECT_THAT(processa(), ElementsAre("3:  Existe em mais de uma Filial. Movimentação: 06 - Liquidação Normal",
-                                        "4:  Não Encontrada no Sistema. Movimentação: 06 - Liquidação Normal"));
+    EXPECT_THAT(processa(), ElementsAre("3:  Existe em mais de uma filial. Movimentação: 06 - Liquidação Normal",
+                                        "4:  Não encontrada no sistema. Movimentação: 06 - Liquidação Normal"));
     EXPECT_EQ(pagas(), "1|2; 2|2");
 }
 
@@ -246,7 +246,7 @@ TEST_F(Retornos, ARenumberedInvoicesPaymentIsNotTheOtherBranchs)
     remete({{7, 1}});
     Duplicatas::Renumera({7, 1}, 700);
     chega("a.ret", {{7, 1000}});
-    EXPECT_THAT(processa(), ElementsAre("7:  Não Encontrada no Sistema. Movimentação: 06 - 06-Liquidação Normal"));
+    EXPECT_THAT(processa(), ElementsAre("7:  Não encontrada no sistema. Movimentação: 06 - 06-Liquidação Normal"));
     EXPECT_EQ(pagas(), "");
 }
 
@@ -274,8 +274,8 @@ TEST_F(Retornos, ANumberThatTheBankGaveIsNoInvoices)
     remete({{2, 1}, {1, 1}, {3, 1}}); // the bank numbers them as they come
     EXPECT_EQ(le("select count(*) from DUPLICATA where COD_BARRA <> '' or NOSSO_NUMERO <> ''"), "0");
     chega("a.ret", {{1, 0, "02", "2"}, {1, 1000, "06", "2"}, {3, 1000, "06", "3"}});
-    EXPECT_THAT(processa(), ElementsAre("1:  Numerada pelo Banco, veja o Seu Nº: 02-Confirmação de Entrada de Título",
-                                        "1:  Numerada pelo Banco, veja o Seu Nº: 06-Liquidação Normal"));
+    EXPECT_THAT(processa(), ElementsAre("1:  Numerada pelo banco, veja o Seu Nº: 02-Confirmação de Entrada de Título",
+                                        "1:  Numerada pelo banco, veja o Seu Nº: 06-Liquidação Normal"));
     EXPECT_EQ(pagas(), "3|1");
     EXPECT_EQ(le("select COD_DUPLICATA from DUPLICATA_MOVIMENTACAO_ITEM where OBS starting 'ARQUIVO RETORNO'"), "3");
 }

@@ -100,7 +100,7 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
         Paths::writeWhole(retornos + "a.ret", ArquivoDeRetorno(LeConvenio(1), {{.numero = numero, .pago = 138}}));
         mostrados.clear();
         TfrmProcessaRetorno().BtGravar.click();
-        EXPECT_THAT(impresso(), HasSubstr("Realizada com Sucesso"));
+        EXPECT_THAT(impresso(), HasSubstr("realizada com sucesso"));
 
         abreNaTela(tela);
         sim();
@@ -149,7 +149,7 @@ TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPar
 
     Paths::writeWhole(retornos + "a.ret", ArquivoDeRetorno(LeConvenio(1), {{.numero = numero, .pago = 100}}));
     TfrmProcessaRetorno().BtGravar.click();
-    EXPECT_THAT(impresso(), HasSubstr("Valor Pago Menor"));
+    EXPECT_THAT(impresso(), HasSubstr("Valor pago menor"));
     TfrmCadDuplicata tela;
     abreNaTela(tela);
     sim();

@@ -63,7 +63,7 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     tela.edtConvenio.setValue(1);
     inclui(tela, 1);
     tela.AddCtrcManualClick(); // the box has gone on to 2
-    EXPECT_EQ(tela.lblResumo.text(), "Quatidade: 2 Total: 158,00");
+    EXPECT_EQ(tela.lblResumo.text(), "Quantidade: 2 Total: 158,00");
     EXPECT_EQ(tela.edtValorAPagar.money(), 150);
     EXPECT_EQ(vinculos(), "1|; 2|");
 
@@ -74,7 +74,7 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
     EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "101");
     EXPECT_EQ(tela.qrItensDuplicata.countRows(), 2);
     EXPECT_TRUE(auditou("INSERT DUPLICATA 121 ")) << "who restores a backup is told that it is missing";
-    EXPECT_TRUE(auditou("Incluiu o CTe 2 Filial 1 na Duplicata n° 121 do Cliente 11222333000181 - ACME"));
+    EXPECT_TRUE(auditou("Incluiu o CTRC 2 da filial 1 na duplicata Nº 121 do cliente 11222333000181 - ACME"));
 }
 
 TEST_F(Duplicata, TheNextNumberIsTheCountersUnlessAHigherOneStands)
@@ -190,7 +190,7 @@ TEST_F(Duplicata, AnotherCustomerIsAskedAboutWhenTheBillsAreNotHis)
     tela.edtCliente.setValue("GAMA");
     disse.answer(Message::Answer::No);
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_EQ(disse.last(), "O frete destes CTRC é pago por outro cliente: 1\r\nDeseja continuar?");
+    EXPECT_EQ(disse.last(), "O frete destes CTRCs é pago por outro cliente: 1.\r\nDeseja continuar?");
     tela.edtCliente.setValue("ACME");
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
 }
@@ -311,18 +311,18 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
     comeca(tela);
     inclui(tela, 5);
     const std::pair<int, const char *> casos[] = {
-        {9, "Ctrc não encontrado"},
-        {1, "Este CTRC está Cancelado\r\nMotivo: ENGANO"},
-        {2, "Este CTRC já foi faturado. Verifique os dados\r\n\r\nCTRC: 2\r\nDuplicata: 7"},
-        {3, "Este CTRC está bloqueado\r\nMotivo: AVARIA"},
-        {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de reponsabilidade do cliente\r\n11444777000161 - "
+        {9, "CTRC não encontrado."},
+        {1, "Este CTRC está cancelado.\r\nMotivo: ENGANO"},
+        {2, "Este CTRC já foi faturado. Verifique os dados.\r\n\r\nCTRC: 2\r\nDuplicata: 7"},
+        {3, "Este CTRC está bloqueado.\r\nMotivo: AVARIA"},
+        {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de responsabilidade do cliente\r\n11444777000161 - "
             "BETA"},
-        {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de reponsabilidade do cliente\r\n"
+        {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de responsabilidade do cliente\r\n"
              "11444777000161 - BETA, LEITE, inscrição 9012345663, LAPA"}, // which of two farms, homes or departments
-        {5, "O ctrc 5 já foi adcionado na lista "},
+        {5, "O CTRC 5 já foi adicionado na lista"},
         {7, "Este CTRC não é mais cobrado: ANULAÇÃO"},
         {8, "Este CTRC não é mais cobrado: CANCELADO"}, // the save would refuse the whole invoice
-        {11, "Este CTRC substitui o CTRC 6, já cobrado na duplicata 7\r\nDeseja cobrá-lo também?"}};
+        {11, "Este CTRC substitui o CTRC 6, já cobrado na duplicata 7.\r\nDeseja cobrá-lo também?"}};
     for (const auto &[numero, aviso] : casos) {
         inclui(tela, numero);
         EXPECT_THAT(disse.last().toStdString(), testing::StartsWith(aviso));
@@ -400,7 +400,7 @@ TEST_F(Duplicata, BillsChangedOnASavedOneStayWithTheirValueWhenTheEditIsCancelle
     EXPECT_EQ(vinculos(), "1|; 2|7");
     EXPECT_EQ(le("select VALOR, IDENTIFICADOR, right(left(COD_BARRA, 19), 6) from DUPLICATA"), "50||005000");
     EXPECT_EQ(tela.edtValor.money(), 50);
-    EXPECT_TRUE(auditou("UPDATE DUPLICATA 7 Mudou os CTRC da duplicata n° 7")) << "who has lowered it, and from what";
+    EXPECT_TRUE(auditou("UPDATE DUPLICATA 7 Mudou os CTRCs da duplicata Nº 7")) << "who has lowered it, and from what";
 }
 
 TEST_F(Duplicata, ItsAmountAndDiscountFollowItsBills)
@@ -422,7 +422,7 @@ TEST_F(Duplicata, ItsAmountAndDiscountFollowItsBills)
     tela.edtValor.setMoney(95);
     disse.answer(Message::Answer::No);
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_EQ(disse.last(), "O valor informado é diferente das soma dos CTRC\r\nDeseja continuar?");
+    EXPECT_EQ(disse.last(), "O valor informado é diferente da soma dos CTRCs.\r\nDeseja continuar?");
     sim();
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(le("select VALOR, DESCONTO from DUPLICATA"), "95|20");
@@ -493,7 +493,7 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     EXPECT_TRUE(tela.BtExcluirClick());
     EXPECT_EQ(vinculos(), "1|; 2|");
     EXPECT_EQ(Duplicatas::ProximoNumero(), 8) << "a bank or a customer may still have the seventh";
-    EXPECT_TRUE(auditou("Excluiu a duplicata :7Do cliente"));
+    EXPECT_TRUE(auditou("Excluiu a duplicata Nº 7 do cliente"));
 }
 
 void paga(TfrmDuplicata_Recebimento &recebimento)
@@ -520,8 +520,8 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     modal.then<TfrmDuplicata_Recebimento>(paga);
     tela.btnRecebimentoClick();
     EXPECT_EQ(le(pagamento), "973,5|50|1|201");
-    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi Paga em 15/1/2024");
-    EXPECT_TRUE(auditou("Recebeu a duplicata n° 7 No valor de 1.000,00 do cliente 11222333000181 - ACME"));
+    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi paga em 15/1/2024");
+    EXPECT_TRUE(auditou("Recebeu a duplicata Nº 7 no valor de 1.000,00 do cliente 11222333000181 - ACME"));
     tela.btnRecebimentoClick();
     EXPECT_EQ(disse.last(), "Já foi realizado o pagamento desta duplicata");
 
@@ -662,7 +662,7 @@ TEST_F(Duplicata, TheListReceiptAddsUpWhatIsDueAndAsksWhereLessIsTyped)
     EXPECT_EQ(tela.edtValorPago.text(), "1.020,00");
     tela.edtValorPago.setMoney(400);
     tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("Valor Pago Menor que o Valor a Pagar"));
+    EXPECT_TRUE(disse.last().startsWith("Valor pago menor que o valor a pagar"));
     EXPECT_EQ(le("select VALOR_PAGO from DUPLICATA"), "");
     sim();
     tela.BtGravarClick();
@@ -689,7 +689,7 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
     TfrmRecebimentoDuplicatas tela;
     recebe(tela, 8);
     tela.BtGravarClick();
-    EXPECT_TRUE(disse.last().startsWith("Esta Duplicata está Cancelada"));
+    EXPECT_TRUE(disse.last().startsWith("Esta duplicata está cancelada."));
 
     ModalScript modal;
     modal.then<TfrmModeloPesquisa>([](auto &escolha) {
@@ -703,7 +703,7 @@ TEST_F(Duplicata, TheListReceiptAsksWhichBranchIsMeant)
               "7|2|195");
     EXPECT_EQ(tela.lblTotal.text(), "Quantidade: 1 - Valor Total: 195,00");
     tela.BtGravarClick();
-    EXPECT_EQ(disse.last(), "Nenhuma Duplicata Selecionada");
+    EXPECT_EQ(disse.last(), "Nenhuma duplicata selecionada");
 }
 
 TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFree)
@@ -732,7 +732,7 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 8},
                                {"COD_FILIAL_DUPLICATA", 1}});
     tira.click();
-    EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento")) << "the number alone counts";
+    EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento.")) << "the number alone counts";
     EXPECT_THAT(disse.last(), Contem("CTRC 1 na duplicata 8"));
     EXPECT_EQ(le("select CANCELADO from DUPLICATA order by COD_DUPLICATA"), "T; F");
 }
@@ -805,7 +805,7 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
     EXPECT_THAT(impresso(), testing::ContainsRegex("Sem resposta.*Paga na sexta"));
     parte<RadioGroup>(*relatorio, "rdgAvisar").setIndex(1);
     relatorio->BtGravarClick();
-    EXPECT_EQ(disse.last(), "Nenhum Registro respondeu a consulta");
+    EXPECT_EQ(disse.last(), "Nenhum registro respondeu à consulta");
 }
 
 TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
@@ -823,8 +823,8 @@ TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)
         return disse.last();
     };
     EXPECT_EQ(troca(9, 300), "Nenhum registro encontrado");
-    EXPECT_EQ(troca(150, 151), "O número desta duplicata já esta cadastrada");
-    EXPECT_EQ(troca(150, 301), "Finalizado!");
+    EXPECT_EQ(troca(150, 151), "O número desta duplicata já está cadastrado");
+    EXPECT_EQ(troca(150, 301), "Finalizado");
     EXPECT_EQ(vinculos(), "1|301; 2|150");
     EXPECT_EQ(le("select COD_DUPLICATA, SEU_NUMERO, NOSSO_NUMERO from DUPLICATA where COD_FILIAL = 1 order by 1"),
               "151|1511|; 301|3011|");
@@ -851,7 +851,7 @@ TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)
     EXPECT_FALSE(tela->BtGravarClick());
     digita(*tela, {{"DIA_VENCIMENTO", 31}});
     EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Informe um dia de 1 a 31"),
+    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Informe um dia de 1 a 31."),
                                                     Contem("Informe o convênio para cobrança")));
     digita(*tela, {{"COD_CONVENIO_COBRANCA", 1}});
     EXPECT_TRUE(tela->BtGravarClick());

@@ -147,7 +147,7 @@ TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
     QStringList todas;
     for (const Previsao previsao = *Preve(janeiro); const Fatura &fatura : previsao.faturas)
         for (const Pendencia &pendencia : fatura.pendencias)
-            if (pendencia.tipo == u"Pendências Cadastradas")
+            if (pendencia.tipo == u"Pendências cadastradas")
                 todas << fatura.colunas["COD_CLIENTE"].toString() + u' ' + pendencia.texto;
     EXPECT_EQ(todas, QStringList({"Beta primeira", "Beta segunda", "GAMA dele"}));
 }
@@ -185,14 +185,14 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
               "5|ACME|1000||2024-02-10|52|; 6|ACME|120|4|2024-02-10|61|1; 7|BETA|50|0|2024-02-10|71|1");
     EXPECT_EQ(vinculos(), "1|6; 2|7; 3|6; 4|");
     EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "8");
-    EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC; 1 CTRC sem grupo de faturamento ou "
+    EXPECT_EQ(tela.lblMensagem.text(), "Concluído: 2 duplicata(s) com 3 CTRC(s); 1 CTRC(s) sem grupo de faturamento ou "
                                        "convênio");
     EXPECT_TRUE(auditou("CTRC: 3 Filial 2 Duplicata: 6 Cliente: 11222333000181 - ACME"));
 
     tela.BtGravarClick();
     sim(2);
     tela.btnFaturarClick();
-    EXPECT_TRUE(disse.last().startsWith("Nenhum Resultado atendeu a consulta\r\n1 CTRC sem grupo de faturamento"));
+    EXPECT_TRUE(disse.last().startsWith("Nenhum resultado atendeu à consulta.\r\n1 CTRC(s) sem grupo de faturamento"));
 }
 
 TEST_F(Faturamento, ListsWhatIsPendingByItsKind)
@@ -233,7 +233,7 @@ TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
         EXPECT_THAT(recusa(), testing::StartsWith("O CTRC 3 da filial 2 está em uso por outro usuário"));
     }
     banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (1, 1, 'AVARIA')");
-    EXPECT_EQ(recusa(), "O CTRC 1 da filial 1 está bloqueado\r\nMotivo: AVARIA");
+    EXPECT_EQ(recusa(), "O CTRC 1 da filial 1 está bloqueado.\r\nMotivo: AVARIA");
     banco.execute("delete from CTRC_BLOQUEADOS");
     banco.execute("update CTRC set COD_PAGADOR = 'BETA' where CODIGO = 3");
     EXPECT_EQ(recusa(), "O CTRC 3 acaba de mudar: outro cliente paga o frete");
@@ -244,7 +244,7 @@ TEST_F(Faturamento, LeavesNothingBehindWhenItIsStoppedOrSomebodyElseIsFirst)
 
     EXPECT_EQ(vinculos(), "1|; 2|9; 3|; 4|");
     EXPECT_EQ(le("select COD_DUPLICATA, NUM_DUPLICATA from DUPLICATA, PARAMETROS_FATURAMENTO"), "9|1");
-    EXPECT_FALSE(auditou("automatica"));
+    EXPECT_FALSE(auditou("automática"));
 }
 
 } // namespace

@@ -49,18 +49,18 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     imprime(3, 2);
     EXPECT_EQ(disse.last(), "A numeração inicial não pode ser maior que a final");
     imprime(5, 9);
-    EXPECT_EQ(disse.last(), "Nenhum Resultado atendeu a consulta");
-    EXPECT_EQ(imprime(4, 4), "Dupl: 4  -  \n    ** ERRO: Duplicata cancelada");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
+    EXPECT_EQ(imprime(4, 4), "Dupl: 4 - \n    ** ERRO: Duplicata cancelada");
     ASSERT_EQ(mostrados.size(), 0u);
 
     Imprime(2, 2, 1);
-    EXPECT_THAT(disse.texts(), Contains("Confirma a Impressão "));
+    EXPECT_THAT(disse.texts(), Contains("Confirma a impressão?"));
     EXPECT_THAT(impresso(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
     EXPECT_THAT(impresso(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"),
                                  HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
     EXPECT_THAT(disse.texts().join(u'\n').toStdString(),
-                HasSubstr("Confirma a Impressão \r\n\r\nA duplicata 3 ainda não tem boleto."));
+                HasSubstr("Confirma a impressão?\r\n\r\nA duplicata 3 ainda não tem boleto."));
     EXPECT_THAT(impresso(3), AllOf(HasSubstr("AVISO DE"), HasSubstr("777,00"), Not(HasSubstr("Ficha de"))));
     banco.execute("update DUPLICATA set COD_TIPO_COBRANCA_FATURAMENTO = 2 where COD_DUPLICATA = 3");
     Imprime(3, 3, 1);
@@ -70,7 +70,7 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     for (const int numero : {2, 3}) {
         disse.clear();
         Imprime(numero, numero, 1);
-        EXPECT_EQ(disse.texts().value(0), "Confirma a Impressão ");
+        EXPECT_EQ(disse.texts().value(0), "Confirma a impressão?");
         EXPECT_THAT(impresso(), AllOf(HasSubstr("PAGA em 09/02/2024"), Not(HasSubstr("AVISO DE"))));
     }
     EXPECT_EQ(impressas(), "2; 3");
@@ -89,8 +89,8 @@ TEST_F(ImpressaoDeDuplicatas, HasWhatAColleagueCorrectedSinceTheRangeWasRead)
     const QString recusadas = imprime(1, 3);
     Message::setShower(antes);
     EXPECT_THAT(impresso(), HasSubstr("777,00"));
-    EXPECT_EQ(recusadas, "Dupl: 2  -  \n    ** ERRO: Duplicata cancelada\n"
-                         "Dupl: 3  -  \n    ** ERRO: Duplicata excluída");
+    EXPECT_EQ(recusadas, "Dupl: 2 - \n    ** ERRO: Duplicata cancelada\n"
+                         "Dupl: 3 - \n    ** ERRO: Duplicata excluída");
     EXPECT_EQ(impressas(), "1");
 }
 
@@ -138,14 +138,14 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     EXPECT_EQ(impressas(), "");
 
     contaDeEmail(correio.password);
-    EXPECT_EQ(imprime(1, 3, "chkEnviaPorEmail"), "Dupl: 1  -  acme@cliente.example\n"
-                                                 "Dupl: 2  -  \n    ** ERRO: Sem Email\n"
-                                                 "Dupl: 3  -  gama@cliente.example");
+    EXPECT_EQ(imprime(1, 3, "chkEnviaPorEmail"), "Dupl: 1 - acme@cliente.example\n"
+                                                 "Dupl: 2 - \n    ** ERRO: Sem e-mail\n"
+                                                 "Dupl: 3 - gama@cliente.example");
     EXPECT_TRUE(disse.last().startsWith("Duplicatas enviadas por e-mail: 2 de 3"));
     EXPECT_EQ(impressas(), "1; 3");
     ASSERT_EQ(correio.received().size(), 2);
     const QJsonObject ultimo = correio.received().last();
-    EXPECT_EQ(ultimo["headers"]["Subject"].toString(), "Duplicata de transporte nº: 3  -  VIAÇÃO SERRA LTDA");
+    EXPECT_EQ(ultimo["headers"]["Subject"].toString(), "Duplicata de transporte Nº 3 - VIAÇÃO SERRA LTDA");
     EXPECT_EQ(ultimo["attachments"].toArray().size(), 1);
 
     // Only the copy for the folder of sent mail failed: the customer has his invoice.

@@ -56,16 +56,16 @@ TEST_F(Cobranca, EachFilterFindsItsInvoices)
         const char *numeros, *palavras;
     } casos[] = {
         {[](Tela &) {}, "10 11 12 ", ""},
-        {[](Tela &t) { t.cbxPagas.setText("Vencidas"); }, "10 11 ", " - Duplicatas Vencidas"},
-        {[](Tela &t) { t.cbxPagas.setText("Não Pagas"); }, "10 11 ", " - Duplicatas Não Pagas"},
+        {[](Tela &t) { t.cbxPagas.setText("Vencidas"); }, "10 11 ", " - Duplicatas vencidas"},
+        {[](Tela &t) { t.cbxPagas.setText("Não Pagas"); }, "10 11 ", " - Duplicatas não pagas"},
         {[](Tela &t) { t.cbxPagas.setText("Não Pagas"), t.cbxCanceladas.setText("Canceladas"); }, "11 ",
-         " - Duplicatas canceladas - Duplicatas Não Pagas"},
-        {[](Tela &t) { t.cbxCanceladas.setText("Não Canceladas"); }, "10 12 ", " - Duplicatas Não canceladas"},
-        {[](Tela &t) { t.cbxComDesconto.setChecked(true); }, "10 ", " - Duplicatas com Descontos"},
+         " - Duplicatas canceladas - Duplicatas não pagas"},
+        {[](Tela &t) { t.cbxCanceladas.setText("Não Canceladas"); }, "10 12 ", " - Duplicatas não canceladas"},
+        {[](Tela &t) { t.cbxComDesconto.setChecked(true); }, "10 ", " - Duplicatas com descontos"},
         {[](Tela &t) { t.edtUsuario.setValue(201); }, "12 ", " - Recebidas por: MARIA"},
         {[](Tela &t) { t.edtCliente.setValue("BETA"); }, "12 ", " - Cliente 11.444.777/0001-61 - BETA"},
         {[](Tela &t) { t.edtCtrcInicio.setDate({2024, 1, 5}), t.edtCtrcFim.setDate({2024, 1, 5}); }, "10 ",
-         " - Ctrcs Emitidos entre 05/01/2024 and 05/01/2024"},
+         " - CTRCs emitidos entre 05/01/2024 e 05/01/2024"},
     };
     for (const auto &caso : casos) {
         Tela tela;
@@ -218,7 +218,7 @@ TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
         tela->edtTipoMovimentacao.setValue(1);
     }
     inclui(primeira, 11);
-    EXPECT_TRUE(disse.last().startsWith("Esta Duplicata está cancelada"));
+    EXPECT_TRUE(disse.last().startsWith("Esta duplicata está cancelada."));
     EXPECT_FALSE(primeira.BtGravarClick());
     inclui(primeira, 10);
     modal.then<TfrmItemMovimentacaoDuplicata>([](auto &item) {
@@ -232,14 +232,14 @@ TEST_F(Cobranca, AnInvoiceIsInOneCustodyAtATime)
     EXPECT_EQ(primeira.lblTotal.text(), "Quantidade: 2 Total: 997,00");
 
     inclui(segunda, 10);
-    EXPECT_TRUE(disse.last().startsWith("Esta duplicata está na movimentação nº: 1\r\nCadastrada no dia : 20/01/2024"));
+    EXPECT_TRUE(disse.last().startsWith("Esta duplicata está na movimentação Nº 1\r\nCadastrada no dia 20/01/2024"));
     primeira.qrItens.first();
     primeira.btnDetalharClick();
     inclui(segunda, 10);
     primeira.btnBloquearClick();
-    EXPECT_TRUE(disse.last().endsWith("na movimentação nº: 2"));
+    EXPECT_TRUE(disse.last().endsWith("na movimentação Nº 2"));
     EXPECT_TRUE(primeira.BtGravarClick());
-    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA Valor = 990,00 Da movimentação nº 1 Responsável "
+    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA no valor de 990,00 da movimentação Nº 1, responsável "
                         "MARIA"));
 
     primeira.btnImprimirClick();
@@ -285,7 +285,7 @@ TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
     EXPECT_LT(papel.find("PAGA"), papel.find("MINUTA")) << "an invoice all the same";
     tela.btnEditar2Click();
     tela.btnDetalharClick();
-    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA Valor = 990,00 Da movimentação nº 2 Responsável "
+    EXPECT_TRUE(auditou("Desbloqueou o documento 10 - DUPLICATA no valor de 990,00 da movimentação Nº 2, responsável "
                         "MARIA"));
 }
 

@@ -17,10 +17,10 @@ TEST_F(CadastrosDoCaixa, ASupplierIsCheckedInOrderAndGetsANumberOnlyWhenStoredWi
     auto tela = abre("TfrmCadFornecedor");
     tela->BtInserirClick();
     const std::tuple<const char *, QVariant, const char *> passos[] = {
-        {"CONTATO", "JOÃO", "Informe a Razão Social "},
+        {"CONTATO", "JOÃO", "Informe a razão social"},
         {"RAZAO_SOCIAL", "BORRACHARIA", "Informe o número da inscrição estadual"},
-        {"INSCRICAO", "110042490115", "Informe o UF"},
-        {"COD_UF", 35, "Inscrição Estadual inválida para SP"}};
+        {"INSCRICAO", "110042490115", "Informe a UF"},
+        {"COD_UF", 35, "Inscrição estadual inválida para SP"}};
     for (const auto &[coluna, dado, recusa] : passos) {
         digita(*tela, {{coluna, dado}});
         EXPECT_FALSE(tela->BtGravarClick());
@@ -112,7 +112,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     conta->BtInserirClick();
     digita(*conta, {{"DESCRICAO", "movimento"}, {"CONTA", "45678"}, {"CONTA_DV", "9"}});
     EXPECT_FALSE(conta->BtGravarClick());
-    EXPECT_EQ(disse.last(), "Informe o Banco da Conta\r\n"
+    EXPECT_EQ(disse.last(), "Informe o banco da conta\r\n"
                             "Esta lista ainda está vazia. Cadastre pelo + ao lado.");
     ModalScript modal;
     modal.then<TFrModeloCadastro>([](auto &novo) {
@@ -122,7 +122,7 @@ TEST_F(CadastrosDoCaixa, ABankRegisteredFromAnAccountBecomesItsBankAndItsCodeIsT
     parte<Button>(*conta, "btnNovaEmpresa").click();
     digita(*conta, {{"AGENCIA", "3069-5"}});
     EXPECT_FALSE(conta->BtGravarClick());
-    EXPECT_EQ(disse.last(), "Informe só os números. O dígito vai no campo DV, ao lado");
+    EXPECT_EQ(disse.last(), "Informe só os números. O dígito vai no campo DV, ao lado.");
     digita(*conta, {{"AGENCIA", "3069"}});
     ASSERT_TRUE(conta->BtGravarClick());
     EXPECT_EQ(valorAqui("select COD_BANCO || DESCRICAO || CAIXA_INTERNO || CONTA || ' ' || CONTA_DV "

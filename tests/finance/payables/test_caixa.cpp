@@ -40,7 +40,7 @@ TEST_F(Caixa, ATransferWritesBothSidesOrNeither)
     recusa("CAIXA_AJUSTE", "new.ENTRADA_SAIDA = 'E' and new.VALOR_MOVIMENTO = 13");
     preenche(transferencia, 1, 1, 100);
     transferencia.BtGravarClick();
-    EXPECT_EQ(disse.last(), QString("A conta de oritem e destino não podem ser iguais"));
+    EXPECT_EQ(disse.last(), QString("As contas de origem e destino não podem ser iguais"));
     preenche(transferencia, 1, 2, 13);
     EXPECT_THROW(transferencia.BtGravarClick(), DatabaseError);
     EXPECT_EQ(valor(linhas), "");
@@ -138,7 +138,7 @@ TEST_F(Caixa, AnItemOfTheChartShowsWhatIsBelowIt)
     ajusta(1, "S", 20, hoje, 2); // booked before it had items below it
     EXPECT_THAT(imprime(relatorio.Demonstrativo, {}, hoje),
                 Contem("01 RECEITAS 7,00 E 02 DESPESAS 50,00 S 02.01 DIESEL 100,00 S 02.02 PNEUS -30,00 S"));
-    EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem("Saldo Final = 57,00"));
+    EXPECT_THAT(imprime(relatorio.Lista, {}, hoje), Contem("Saldo Final: 57,00"));
 }
 
 TEST_F(Caixa, TheSumsByItemAreThoseOfTheList)
@@ -146,7 +146,7 @@ TEST_F(Caixa, TheSumsByItemAreThoseOfTheList)
     ajusta(1, "S", 30, hoje);
     preenche(transferencia, 1, 2, 70);
     transferencia.BtGravarClick();
-    EXPECT_THAT(imprime(relatorio.Lista, 1, hoje), Contem("Saldo Final = -100,00"));
+    EXPECT_THAT(imprime(relatorio.Lista, 1, hoje), Contem("Saldo Final: -100,00"));
     EXPECT_THAT(imprime(relatorio.Demonstrativo, 1, hoje), Contem("Transferências, sem plano de contas -70,00"));
     EXPECT_THAT(imprime(relatorio.Demonstrativo, {}, hoje), testing::Not(Contem("Transferências")));
 }

@@ -14,7 +14,7 @@ TEST_F(Cheques, OneThatIsRegisteredAlreadyIsShownInsteadOfItsCopy)
     tela->BtInserirClick();
     digita(*tela, {{"NUMERO", "7"}, {"VALOR", 10}, {"AGENCIA", "1"}, {"RESPONSAVEL", "ANA"}});
     EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Deseja Informar a Conta ou Agência agora?"));
+    EXPECT_THAT(disse.last(), Contem("Deseja informar a conta ou agência agora?"));
     digita(*tela, {{"CONTA", "2"}});
     EXPECT_TRUE(duplicar.isHidden());
     ASSERT_TRUE(tela->BtGravarClick());

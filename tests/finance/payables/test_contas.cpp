@@ -82,7 +82,7 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
         {"VALOR_A_PAGAR", reais("0"), "Informe a descrição"},
         {"DESCRICAO", "LUZ", "Informe o plano de contas"},
         {"COD_PLANO_CONTA", 3, "Informe o valor"},
-        {"VALOR_A_PAGAR", reais("-5"), "Informe a data de Vencimento"},
+        {"VALOR_A_PAGAR", reais("-5"), "Informe a data de vencimento"},
         {"DATA_VENCIMENTO", hoje.addDays(-1), "A data de vencimento é menor que a data atual.\r\nDeseja continuar?"}};
     disse.answer(Answer::No);
     for (const auto &[coluna, dado, recusa] : passos) {
@@ -257,7 +257,7 @@ TEST_F(ContasAPagar, APaymentAddsUpWhicheverFieldIsTypedAndItsReversalOpensThePa
     EXPECT_EQ(disse.last(), QString("Deseja realmente cancelar o pagamento?"));
     EXPECT_EQ(valor(pago), "0.00 0.00 0.00 108.00 1 aberta");
     tela.BitBtn1Click();
-    EXPECT_EQ(disse.last(), QString("Esta conta não possui valor valor para emissão de recibos"));
+    EXPECT_EQ(disse.last(), QString("Esta conta não possui valor para emissão de recibos"));
 
     paga(tela, [](TfrmPgamento &pagamento) {
         pagamento.edtFormaPgto.setValue(porCheque);

@@ -258,9 +258,9 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     m_prevista = false;
     const int fora = previsao->ctrcs() - feitas->ctrcs;
     const QString semGrupo
-        = fora == 0 ? QString() : QStringLiteral("%1 CTRC sem grupo de faturamento ou convênio").arg(fora);
+        = fora == 0 ? QString() : QStringLiteral("%1 CTRC(s) sem grupo de faturamento ou convênio").arg(fora);
     const QString feito
-        = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC").arg(feitas->duplicatas).arg(feitas->ctrcs);
+        = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC(s)").arg(feitas->duplicatas).arg(feitas->ctrcs);
     lblMensagem.setText(JuntaTextos({feito, semGrupo}, "; "));
     if (feitas->duplicatas == 0)
         Message::information(fora == 0 ? "Nenhum resultado atendeu à consulta"
