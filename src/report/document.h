@@ -13,6 +13,7 @@
 class Canvas;
 class QIODevice;
 class QPrinter;
+class QTransform;
 class QWidget;
 struct ItemLook;
 
@@ -47,6 +48,9 @@ public:
     // Without a dialog, on the printer of that name; on the system's own when none is named.
     void print(const QString &printer = {}, int copies = 1) const;
     bool print(QPrinter &printer, const Progress &progress = {}) const; // the pages and copies that it was set to
+    // How a page is moved, and drawn smaller if need be, to stand within what a printer reaches. One without margins, a
+    // label or a cheque, stays: its places are those of its paper.
+    QTransform within(const QRectF &reach, int page) const;
     // Asks for printer, pages and copies; false: cancelled. The page that is shown, if any, may be chosen as such.
     bool choosePrinter(QPrinter &printer, QWidget *window, int shown = -1) const;
     // For printers that take plain text: Windows-1252, CR LF, each page filled up to its last line.

@@ -287,9 +287,16 @@ template <class Function> Function *cups(const char *name)
 void finishJob(QPainter &painter, const QPrinter &printer)
 {
     painter.end();
+    if (const QString path = printer.outputFileName(); printer.outputFormat() != QPrinter::NativeFormat) {
+        QFile file(path);
+        if (file.open(QIODevice::ReadOnly) && file.seek(std::max(0LL, file.size() - 6)) && file.readAll() == "%%EOF\n")
+            return;
+        QFile::remove(path); // nor does it tell of a full disk
+        throw std::runtime_error(reasonOf(path, WholeFile::reasonAt(path)).toStdString());
+    }
     const auto status = cups<int()>("cupsLastError");
     constexpr int firstError = 0x400;
-    if (printer.outputFormat() != QPrinter::NativeFormat || !status || status() < firstError) return;
+    if (!status || status() < firstError) return;
     const auto reason = cups<const char *()>("cupsLastErrorString");
     throw std::runtime_error(QStringLiteral("A impressora %1 não aceitou a impressão, e nada foi impresso.\r\n%2")
                                  .arg(printer.printerName(), QString::fromUtf8(reason ? reason() : ""))
@@ -345,7 +352,36 @@ void setPaper(QPrinter &printer, const QSizeF &size)
     printer.setPageMargins(QMarginsF());
 }
 
+// The paper without the printer's own blank edges, in millimetres.
+QRectF reachOf(const QPrinter &printer)
+{
+    QPageLayout paper = printer.pageLayout();
+    paper.setUnits(QPageLayout::Millimeter);
+    QMarginsF edges = paper.minimumMargins();
+    if (paper.orientation() == QPageLayout::Landscape) { // they are told of the upright sheet, turned to either side
+        const double ends = std::max(edges.top(), edges.bottom()), sides = std::max(edges.left(), edges.right());
+        edges = {ends, sides, ends, sides};
+    }
+    return paper.fullRect().marginsRemoved(edges);
+}
+
 } // namespace
+
+QTransform Document::within(const QRectF &reach, int page) const
+{
+    if (reach.isEmpty() || m_pages[size_t(page)].run->setup.margins.isNull()) return {};
+    QRectF content;
+    visit(page, [&](const Placed &item) { content |= item.place; });
+    const QMarginsF line(0.1, 0.1, 0.1, 0.1); // half of a frame's stands outside
+    if ((reach + line).contains(content)) return {};
+    content += line;
+    const double scale = std::min({1.0, reach.width() / content.width(), reach.height() / content.height()});
+    QRectF drawn({}, content.size() * scale);
+    drawn.moveCenter(content.center());
+    drawn.moveLeft(std::max(reach.left(), std::min(drawn.left(), reach.right() - drawn.width())));
+    drawn.moveTop(std::max(reach.top(), std::min(drawn.top(), reach.bottom() - drawn.height())));
+    return {scale, 0, 0, scale, drawn.x() - content.x() * scale, drawn.y() - content.y() * scale};
+}
 
 void Document::print(const QString &name, int copies) const
 {
@@ -359,6 +395,7 @@ void Document::print(const QString &name, int copies) const
     }
     QPrinter printer(chosen, QPrinter::HighResolution);
     printer.setCopyCount(std::max(1, copies));
+    printer.setDuplex(QPrinter::DuplexNone);
     print(printer);
 }
 
@@ -367,6 +404,7 @@ bool Document::choosePrinter(QPrinter &printer, QWidget *window, int shown) cons
     // CUPS takes a name in any letter case. The dialog doesn't, and would propose the first printer of its list.
     for (const QString &name : QPrinterInfo::availablePrinterNames())
         if (name.compare(printer.printerName(), Qt::CaseInsensitive) == 0) printer.setPrinterName(name);
+    printer.setDuplex(QPrinter::DuplexNone); // whatever the printer does by itself
     QPrintDialog dialog(&printer, window);
     dialog.setMinMax(1, pageCount());
     dialog.setFromTo(1, pageCount()); // without them it refuses each list of pages
@@ -396,7 +434,10 @@ bool Document::print(QPrinter &printer, const Progress &progress) const
                 setPaper(printer, pageSize(pages[i]));
                 printer.newPage();
             }
-            PainterCanvas canvas(painter, printer.resolution() / 25.4);
+            const double dots = printer.resolution() / 25.4;
+            const QTransform place = within(reachOf(printer), pages[i]);
+            painter.setTransform(QTransform::fromTranslate(place.dx() * dots, place.dy() * dots));
+            PainterCanvas canvas(painter, dots * place.m11());
             draw(pages[i], canvas);
         }
     unfinished.dismiss();

@@ -1,4 +1,5 @@
 #include "application.h"
+#include "../base/fulldisk.h"
 #include "folders.h"
 #include "pages.h"
 
@@ -630,6 +631,38 @@ TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)
     if (QPrinterInfo::availablePrinterNames().isEmpty()) {
         EXPECT_THROW(labels.print("Etiquetas", 2), std::runtime_error);
     }
+}
+
+TEST(Output, APrintedFileThatADiskHadNoRoomForIsAFailure)
+{
+    QTemporaryDir folder;
+    Bills bills(3, 3);
+    const Document document = prepare("<report><detail><text>{NUMERO}</text></detail></report>", bills);
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(folder.filePath("p.pdf"));
+    {
+        const FullDisk full(40);
+        EXPECT_THAT([&] { document.print(printer); },
+                    testing::ThrowsMessage<std::runtime_error>(HasSubstr("não há espaço no disco")));
+    }
+    EXPECT_FALSE(QFile::exists(printer.outputFileName()));
+    EXPECT_TRUE(document.print(printer));
+}
+
+TEST(Output, APageStandsWithinWhatItsPrinterReaches)
+{
+    Bills bills(1, 1);
+    const Document bill = prepare("<report margins='5'><detail><box w='200' h='280'/></detail></report>", bills),
+                   form = prepare("<report margins='0'><detail><box x='5' y='5' w='200' h='280'/></detail></report>",
+                                  bills);
+    const QRectF box(5, 5, 200, 280), narrow(6, 3, 198, 279);
+    const auto placed = [&](const Document &page, const QRectF &reach) { return page.within(reach, 0).mapRect(box); };
+    EXPECT_EQ(placed(bill, {5, 5, 200, 280}), box);
+    EXPECT_EQ(placed(bill, {4, 0, 202, 282.1}), box.translated(0, -3)) << "in its own size, where there is room";
+    EXPECT_TRUE(narrow.contains(placed(bill, narrow)));
+    EXPECT_GT(placed(bill, narrow).width(), 197) << "hardly smaller";
+    EXPECT_EQ(placed(form, narrow), box) << "a label's or a cheque's places are those of its paper";
+    EXPECT_EQ(placed(bill, {}), box) << "a driver that doesn't tell";
 }
 
 TEST(Output, TextPrintersGetColumnsInTheirOwnPitch)
