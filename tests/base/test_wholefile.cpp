@@ -2,31 +2,11 @@
 #include "base/wholefile.h"
 #include "base/zip.h"
 #include "folders.h"
+#include "fulldisk.h"
 
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
-
-#include <csignal>
-#include <sys/resource.h>
-
-namespace {
-
-// Like a full disk: no file of this process grows beyond so many bytes.
-struct FullDisk
-{
-    explicit FullDisk(rlim_t room)
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit now{room, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &now);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
-    rlimit before{};
-};
-
-} // namespace
 
 TEST(WholeFile, ADiskWithoutRoomLeavesTheOlderFileAndIsAFailure)
 {

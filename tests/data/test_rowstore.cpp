@@ -1,10 +1,10 @@
+#include "../base/fulldisk.h"
+
 #include "data/rowstore.h"
 
 #include <gmock/gmock.h>
 
-#include <csignal>
 #include <random>
-#include <sys/resource.h>
 
 // Many times what stays in memory, changed all over, against a plain list.
 TEST(RowStore, KeepsRowsOnFileAsTheyWere)
@@ -54,11 +54,7 @@ TEST(RowStore, HasAllRowsOnceAFullDiskHasRoomAgain)
     RowStore store;
     store.clear(1);
     const auto text = [](int row) { return QString::number(row).repeated(20); };
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full{1'000'000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
+    std::optional<FullDisk> full(1'000'000);
     int refused = 0;
     for (int row = 0; row < 60000; ++row) {
         QByteArray bytes;
@@ -67,10 +63,9 @@ TEST(RowStore, HasAllRowsOnceAFullDiskHasRoomAgain)
             store.append(bytes);
         } catch (const std::runtime_error &error) {
             EXPECT_THAT(error.what(), testing::HasSubstr("não há espaço no disco"));
-            if (++refused == 3) setrlimit(RLIMIT_FSIZE, &before);
+            if (++refused == 3) full.reset();
         }
     }
-    setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(refused, 3);
     ASSERT_EQ(store.size(), 60000);
     for (int row = 0; row < store.size(); ++row) ASSERT_EQ(store.value(row, 0).toString(), text(row));

@@ -222,6 +222,7 @@ bool Preview::work(const QString &what, const std::function<bool(const Document:
 
 void Preview::print()
 {
+    m_status->parentWidget()->hide(); // what it tells is of the work before
     QPrinter printer(QPrinter::HighResolution);
     if (!m_document.printer.isEmpty()) printer.setPrinterName(m_document.printer);
     printer.setDocName(m_document.title);
@@ -242,6 +243,7 @@ static QString withEnding(const QString &path, const QString &ending)
 
 void Preview::saveAs(const QString &filter, const QString &ending, bool (Preview::*save)(const QString &))
 {
+    m_status->parentWidget()->hide();
     const QString proposed =
         Paths::fileName(m_document.title.isEmpty() ? QStringLiteral("Relatorio") : m_document.title);
     QString path = usualFolder().filePath(proposed + ending);
