@@ -14,9 +14,9 @@ public:
             .select("SELECT A.*, UF.DESCRICAO AS UF FROM AGENDA_TELEFONICA A LEFT JOIN UF ON UF.COD_UF = A.COD_UF "
                     "WHERE A.COD_USUARIO = :usuario OR A.PARTICULAR IS DISTINCT FROM 'T'")
             .parameter("usuario", Usuario()).key("COD_AGENDA").key("COD_FILIAL").editable()
-            .orderedBy("NOME", "Nome").orderedBy("TELEFONE1", "Fone1").orderedBy("TELEFONE2", "Fone2")
+            .orderedBy("NOME", "Nome").orderedBy("TELEFONE1", "Fone 1").orderedBy("TELEFONE2", "Fone 2")
             .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
-            .orderedBy("EMAIL", "E-Mail").setOrderingItem(1);
+            .orderedBy("EMAIL", "E-mail").setOrderingItem(1);
         Gera_Codigo = true;
         Maiusculas({"OBS"});
         Sentenca("O CONTATO DA AGENDA DE TELEFONE", {"COD_AGENDA", "NOME"});
@@ -26,7 +26,7 @@ public:
             contato.set("COD_USUARIO", Usuario());
         });
         constexpr auto information = Message::Kind::Information;
-        for (Edit *fone : {&edtFone1, &edtFone2}) fone->check(TelefoneValido, "Telefone invalido", information);
+        for (Edit *fone : {&edtFone1, &edtFone2}) fone->check(TelefoneValido, "Telefone inválido", information);
         Manutencao
             .row(edtNome.bind("NOME").required("Informe o nome", information),
                  edtFone1.bind("TELEFONE1").label("Fone 1"),

@@ -19,9 +19,9 @@ TfrmCadCliente::TfrmCadCliente()
     TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
                        "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
         .key("COD_CLIENTE").editable()
-        .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
+        .orderedBy("CNPJ", "CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
         .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade Entrega")
-        .orderedBy("EMAIL_PARA_CTE", "Email CTe").setOrderingItem(2);
+        .orderedBy("EMAIL_PARA_CTE", "E-mail CT-e").setOrderingItem(2);
     for (const char *coluna : {"ENDERECO_ENTREGA_UF", "TIPOCLIENTE", "EXPORTADO"})
         TbPrincipal.column(coluna).readOnly = true;
     Maiusculas({"EMAIL_PARA_CTE"});
@@ -77,14 +77,14 @@ void TfrmCadCliente::MontaCliente()
         .search("Pesquisa Status de Clientes");
     edtCnae.lists(qrCnae, "COD_CNAE", {"ATIVIDADE_PRINCIPAL"}).search("Pesquisa Código CNAE");
     edtRegime.lists(Listas::Regimes(qrRegimeTributacao), "DESCRICAO");
-    edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa paises");
+    edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa Países");
     edtInscricao.offers({{"ISENTO", "ISENTO"}, {"Não Contribuinte", "N CONTRIBUINTE"}});
     for (Edit *telefone : {&edtTele1, &edtTele2}) telefone->check(TelefoneValido, "Telefone inválido");
     BotaoRegistro(btnImportarTransportador
                       .action("Importar transportador", "importar", [this] { ImportaTransportador(); }));
     btnImportarTransportador.hide();
     btnPesquisaReceitaFederal.action({}, "importar", [this] { PreencheDadosCadastrais(); })
-        .hint("Verificar dados na receita federal").whileEditing();
+        .hint("Verificar dados na Receita Federal").whileEditing();
     btnConsultaRegime.action({}, "mais", [this] { ConsultaRegime(); }).hint("Consultar o regime no Simples Nacional")
         .whileEditing().setFocusPolicy(Qt::ClickFocus);
 
@@ -98,8 +98,8 @@ void TfrmCadCliente::MontaCliente()
         .row(edtInscricao.bind("INSCRICAO").label("Inscrição").important().columns(2),
              edtTele1.bind("TELEFONE1").label("Telefone 1").columns(2),
              edtTele2.bind("TELEFONE2").label("Telefone 2").columns(2),
-             edtEmail.bind("EMAIL").label("Email Principal").columns(3),
-             edtEmailCte.bind("EMAIL_PARA_CTE").label("Email para receber Xml (CTe)").columns(3))
+             edtEmail.bind("EMAIL").label("E-mail Principal").columns(3),
+             edtEmailCte.bind("EMAIL_PARA_CTE").label("E-mail para receber XML (CT-e)").columns(3))
         .row(together(edtStatus.bind("COD_STATUS").label("Status").columns(2),
                       BotaoCadastro(btnNovoStatus, "TfrmCadStatusCliente", edtStatus, "Cadastro de status")),
              together(edtRegime.bind("CODIGO_REGIME_TRIBUTACAO").label("Regime de Tributação").important().columns(3),
@@ -116,7 +116,7 @@ void TfrmCadCliente::MontaEndereco(Page &pagina, Endereco &endereco, const QStri
 {
     endereco.liga({.inicio = inicio, .codUf = inicio + "COD_UF", .codigoIbge = inicio + "CIDADE_IBGE"});
     BuscaIbge(endereco.edtIbge, endereco.edtCidade, endereco.colunas);
-    endereco.edtIbge.label("Cod IBGE").hint("Código IBGE da Cidade");
+    endereco.edtIbge.label("Cód. IBGE").hint("Código IBGE da Cidade");
     mapa.action({}, "mapa", [&endereco] {
         AbreMapaEndereco(endereco.edtLogradouro.text(), endereco.edtNumero.text(), endereco.edtBairro.text(),
                          endereco.edtCidade.text(), endereco.edtUF.text());
@@ -143,7 +143,7 @@ void TfrmCadCliente::MontaEndereco(Page &pagina, Endereco &endereco, const QStri
 
 void TfrmCadCliente::MontaEnderecos()
 {
-    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela Cálculo");
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela de Cálculo");
     edtRotaPadrao.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rota");
     qrGrupoFaturamento.select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
                               "FROM GRUPO_FATURAMENTO G LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
@@ -154,13 +154,13 @@ void TfrmCadCliente::MontaEnderecos()
     edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO", {"DIA_VENCIMENTO", "TIPO"})
         .search("Pesquisa Grupo de Faturamento");
 
-    for (Edit *hora : {&edtAbre, &edtInicioAlmoco, &edtFimAlmoco, &edtFecha}) hora->hint("Horário Funcionamento");
+    for (Edit *hora : {&edtAbre, &edtInicioAlmoco, &edtFimAlmoco, &edtFecha}) hora->hint("Horário de Funcionamento");
     MontaEndereco(tabTransporte, entrega, "ENDERECO_ENTREGA_", "TRANSPORTE", imgGoolgleMapsTransporte,
                   edtContatoTransporte, edtAlteracaoTransporte);
     tabTransporte
         .row(edtAbre.bind("ABRE").label("Abre").columns(1),
              edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
-             edtFimAlmoco.bind("FIM_ALMOCO").label("até").columns(1),
+             edtFimAlmoco.bind("FIM_ALMOCO").label("Até").columns(1),
              edtFecha.bind("FECHA").label("Fecha").columns(1),
              edtTabela.bind("COD_TABELA").label("Tabela de Cálculo").columns(4),
              edtRotaPadrao.bind("COD_ROTA_PADRAO").label("Rota Padrão").columns(4)
@@ -187,20 +187,20 @@ void TfrmCadCliente::MontaOutros()
     edtCpfVendedor.onSearch([this] { edtVendedor.openSearch(); });
     edtCpfVendedor.mask("999\\.999\\.999\\-99;0").onExit([this] { edtCpfVendedorExit(); }).rule([this] {
         return edtCpfVendedor.isEmpty() || !edtVendedor.isEmpty()
-               || edtCpfVendedor.refuse("O cpf informado não é válido");
+               || edtCpfVendedor.refuse("O CPF informado não é válido");
     });
     tabOutros.section("Vendedor")
-        .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF").hint("CPF ou CNPJ do cliente de origem."),
+        .row(edtCpfVendedor.bind("CPF_VENDEDOR").label("CPF").hint("CPF ou CNPJ do cliente de origem"),
              edtVendedor.bind("CPF_VENDEDOR").label("Nome"),
              edtVendedorDesde.bind("VENDEDOR_ALTERADO_EM").label("Desde").readOnly(),
-             PercentualComissao(edtComissao).hint("Deste cliente, no lugar da do vendedor. Com 0 vale a do vendedor"))
+             PercentualComissao(edtComissao).hint("Deste cliente, no lugar da do vendedor. Com 0, vale a do vendedor"))
         .row(edtVendedorCidade.bind(qrVendedor, "CIDADE").readOnly(),
              edtVendedorSetor.bind(qrVendedor, "SETOR").label("Setor").readOnly(),
              edtVendedorFone1.bind(qrVendedor, "TELE1").readOnly(),
              edtVendedorFone2.bind(qrVendedor, "TELE2").readOnly(),
              edtVendedorFone3.bind(qrVendedor, "TELE3").readOnly())
         .section("Frete")
-        .row(cbxOutraTabela.says("Permitir usar outra tabela de calculo").bind("PERMITE_USAR_OUTRA_TAB_CALCULO"));
+        .row(cbxOutraTabela.says("Permitir usar outra tabela de cálculo").bind("PERMITE_USAR_OUTRA_TAB_CALCULO"));
 }
 
 // ---- Modes ----------------------------------------------------------------------------------------------------------
@@ -267,7 +267,7 @@ void TfrmCadCliente::edtCpfVendedorExit()
     const QString cpf = edtCpfVendedor.value().toString();
     QString mensagem;
     if (!ValidaCpf(cpf, mensagem)) {
-        if (!Button::isFinding(edtVendedor)) edtCpfVendedor.refuse("O cpf informado não é válido");
+        if (!Button::isFinding(edtVendedor)) edtCpfVendedor.refuse("O CPF informado não é válido");
         return;
     }
     CadastraNovo("TfrmCadVendedor", edtVendedor, {{"CPF_VENDEDOR", cpf}});
@@ -298,6 +298,6 @@ void TfrmCadCliente::ImportaTransportador()
     if (!Editando()) return;
     const DataRow transportador = Dados->IB_Frelvano.row("select first 1 * from TRANSPORTADORES where CNPJ = :cnpj",
                                                              {{"cnpj", SoNumeros(edtCnpj.text())}});
-    if (transportador.isEmpty()) return Message::warning("Transportador não encontrado com este cnpj");
+    if (transportador.isEmpty()) return Message::warning("Transportador não encontrado com este CNPJ");
     for (const auto &[de, para] : colunas) TbPrincipal.set(para, transportador.value(de));
 }

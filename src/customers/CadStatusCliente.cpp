@@ -16,10 +16,10 @@ public:
         Maiusculas({"COR"});
         const QList<Choice> permitido{{"Sim", "T"}, {"Não", "F"}};
         Manutencao
-            .row(edtCodigo.bind("COD_STATUS").label("CÓDIGO").readOnly(),
+            .row(edtCodigo.bind("COD_STATUS").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information))
             .row(edtCor.bind("COR"), // without an answer both would be refused
-                 rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitido Coletas")
+                 rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitidas Coletas")
                      .required("Informe se são permitidas coletas"),
                  rdgCtrc.choices(permitido).bind("PERMITE_CTRC").label("Permitido CTRC")
                      .required("Informe se é permitido emitir CTRC"));

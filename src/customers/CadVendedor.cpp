@@ -17,8 +17,8 @@ public:
         TbPrincipal
             .select("SELECT VENDEDOR.*, UF.DESCRICAO AS UF FROM VENDEDOR LEFT JOIN UF ON UF.COD_UF = VENDEDOR.COD_UF")
             .key("CPF_VENDEDOR").editable()
-            .orderedBy("CPF_VENDEDOR", "CPF").orderedBy("NOME").orderedBy("CIDADE").orderedBy("TELE1", "Fone1")
-            .orderedBy("TELE2", "Fone2");
+            .orderedBy("CPF_VENDEDOR", "CPF").orderedBy("NOME").orderedBy("CIDADE").orderedBy("TELE1", "Fone 1")
+            .orderedBy("TELE2", "Fone 2");
         for (const char *coluna : {"COMISSAO_SOBRE_DUPLICATAS_PAGAS", "COMISSAO_SOBRE_FAT_TOTAL"})
             TbPrincipal.column(coluna).readOnly = true;
         TbPrincipal.column("SKYPE").letters = Column::Case::Lower;
@@ -39,12 +39,12 @@ public:
                  edtNome.bind("NOME").required("Informe o nome do vendedor"),
                  edtDataCad.bind("DATA_CADASTRO").label("Data Cadastro").readOnly(),
                  edtDataSaida.bind("DATA_SAIDA").label("Data Saída"))
-            .row(edtFilial.bind("COD_FILIAL").label("Filial").required("Informe a Filial de Trabalho"),
+            .row(edtFilial.bind("COD_FILIAL").label("Filial").required("Informe a filial de trabalho"),
                  together(edtSetor.bind("COD_SETOR").label("Setor"),
                           BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")),
                  PercentualComissao(edtComissao),
                  edtUsuario.lists(qrUsuario, "NOME", {"APELIDO"}).bind("COD_USUARIO")
-                     .label("Acessar minha Área com o usuario"))
+                     .label("Acessar Minha Área com o usuário"))
             .row(edtEmail.bind("EMAIL").label("E-mail"),
                  edtSkype.bind("SKYPE").label("Skype"))
             .row(edtFone1.bind("TELE1").label("Fone 1"),
@@ -55,7 +55,7 @@ public:
         edtcpf.onExit([this] {
             QString mensagem;
             if (Editando() && !edtcpf.isEmpty() && !ValidaCpf(edtcpf.text(), mensagem))
-                Message::warning("O Cpf Informado não é válido");
+                Message::warning("O CPF informado não é válido");
         });
         endereco.monta(Manutencao, {.inicio = {}, .codigoIbge = {}});
         endereco.edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);

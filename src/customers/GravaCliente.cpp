@@ -51,11 +51,11 @@ void VerificaAlteracaoEndereco(DataSet &cliente, const QString &inicio, const QS
 bool TfrmCadCliente::Confere()
 {
     const bool exterior = EhExterior();
-    if (edtCnpj.isEmpty() && !exterior) return edtCnpj.refuse("Informe o CNPJ / CPF do cliente");
+    if (edtCnpj.isEmpty() && !exterior) return edtCnpj.refuse("Informe o CNPJ/CPF do cliente");
     if (!edtCnpj.accepts()) return false;
-    if (edtRazaoSocial.isEmpty()) return edtRazaoSocial.refuse("Informe a Razão Social do cliente");
+    if (edtRazaoSocial.isEmpty()) return edtRazaoSocial.refuse("Informe a razão social do cliente");
     if (edtInscricao.isEmpty() && !exterior) return edtInscricao.refuse("Informe o número da inscrição estadual");
-    if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o Status do Cliente", Message::Kind::Information);
+    if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o status do cliente", Message::Kind::Information);
     if (TbPrincipal.string("CNPJ").size() == 14 && edtRegime.isEmpty() && !OutraTela)
         return edtRegime.refuse("É obrigatório informar o regime de tributação para os clientes com CNPJ");
     if (!VerificaEmail(edtEmail) || !VerificaEmail(edtEmailCte)) return false;
@@ -64,7 +64,7 @@ bool TfrmCadCliente::Confere()
     if (!exterior && (!VerificaCamposObrigatoriosCliente() || !VerificaCodigoIbge())) return false;
     return VerificaHorario() && (exterior || VerificaInscricao()) && TFrModeloCadastro::Confere()
            && (!edtTabela.isEmpty()
-               || edtTabela.confirm("Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?",
+               || edtTabela.confirm("Não foi informada a tabela de cálculo do cliente.\r\nDeseja continuar?",
                                     Message::Answer::Yes));
 }
 
@@ -72,7 +72,7 @@ bool TfrmCadCliente::VerificaEmail(Edit &email)
 {
     const QString texto = email.text().mid(1);
     return !(texto.contains(u'/') || texto.contains(u'\\'))
-           || email.refuse("Para separar vários emails utilize ponto e virgula ( ; )");
+           || email.refuse("Para separar vários e-mails, utilize ponto e vírgula (;)");
 }
 
 // In the order in which they are asked for.
@@ -81,26 +81,26 @@ std::vector<TfrmCadCliente::Exigencia> TfrmCadCliente::Exigencias()
     constexpr auto horario = "É obrigatório informar os horários de funcionamento para transporte";
     const Exigencia todas[] = {
         {"NOME_FANTASIA_OBRIG", edtNomeFantasia, "É obrigatório informar o nome fantasia"},
-        {"TELE1_OBRIG", edtTele1, "É obrigatório informar o Telefone 1"},
-        {"TELE2_OBRIG", edtTele2, "É obrigatório informar o Telefone 2"},
-        {"EMAIL_OBRIG", edtEmail, "É obrigatório informar o E-Mail"},
-        {"CNAE_OBRIG", edtCnae, "É obrigatório informar o Código CNAE"},
-        {"CEP_TRANS_OBRIG", entrega.edtCep, "É obrigatório informar o número do cep de transporte"},
+        {"TELE1_OBRIG", edtTele1, "É obrigatório informar o telefone 1"},
+        {"TELE2_OBRIG", edtTele2, "É obrigatório informar o telefone 2"},
+        {"EMAIL_OBRIG", edtEmail, "É obrigatório informar o e-mail"},
+        {"CNAE_OBRIG", edtCnae, "É obrigatório informar o código CNAE"},
+        {"CEP_TRANS_OBRIG", entrega.edtCep, "É obrigatório informar o número do CEP de transporte"},
         {"ENDERECO_TRANS_OBRIG", entrega.edtLogradouro, "É obrigatório informar o endereço de transporte"},
         {"NUMERO_TRANS_OBRIG", entrega.edtNumero, "É obrigatório informar o número do endereço de transporte"},
         {"COMPLEMENTO_TRANS_OBRIG", entrega.edtComplemento,
          "É obrigatório informar o complemento do endereço de transporte"},
         {"BAIRRO_TRANSE_OBRIG", entrega.edtBairro, "É obrigatório informar o bairro do endereço de transporte"},
         {"CIDADE_TRANS_OBRIG", entrega.edtCidade, "É obrigatório informar a cidade do endereço de transporte"},
-        {"ESTADO_TRANS_OBRIG", entrega.edtUF, "É obrigatório informar o UF do endereço de transporte"},
+        {"ESTADO_TRANS_OBRIG", entrega.edtUF, "É obrigatório informar a UF do endereço de transporte"},
         {"CONTATO_TRANS_OBRIG", edtContatoTransporte, "É obrigatório informar o contato para transporte"},
-        {"TABELA_TRANS_OBRIG", edtTabela, "É obrigatório informar a tabela de calculo para transporte"},
+        {"TABELA_TRANS_OBRIG", edtTabela, "É obrigatório informar a tabela de cálculo para transporte"},
         {"HORARIO_FUNC_TRANS_OBRIG", edtAbre, horario},
         {"HORARIO_FUNC_TRANS_OBRIG", edtInicioAlmoco, horario},
         {"HORARIO_FUNC_TRANS_OBRIG", edtFimAlmoco, horario},
         {"HORARIO_FUNC_TRANS_OBRIG", edtFecha, horario},
         {"OBS_TRANS_OBRIG", edtObsTransporte, "É obrigatório informar uma observação para transporte"},
-        {"CEP_COBRAN_OBRIG", cobranca.edtCep, "É obrigatório informar o número do cep de cobrança"},
+        {"CEP_COBRAN_OBRIG", cobranca.edtCep, "É obrigatório informar o número do CEP de cobrança"},
         {"ENDERECO_COBRAN_OBRIG", cobranca.edtLogradouro, "É obrigatório informar o endereço de cobrança"},
         {"NUMERO_COBRAN_OBRIG", cobranca.edtNumero, "É obrigatório informar o número para cobrança"},
         {"COMPLEMENTO_COBRAN_OBRIG", cobranca.edtComplemento, "É obrigatório informar o complemento para cobrança"},
@@ -128,10 +128,10 @@ bool TfrmCadCliente::VerificaCamposObrigatoriosCliente()
 bool TfrmCadCliente::VerificaCodigoIbge()
 {
     const auto falta = [](const Endereco &onde) { return onde.edtIbge.isEmpty() || onde.edtCidade.isEmpty(); };
-    if (falta(entrega)) return entrega.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de entrega");
+    if (falta(entrega)) return entrega.edtCidade.refuse("Informe o código IBGE da cidade do endereço de entrega");
     const bool seraODaEntrega = TbPrincipal.state() == DataState::Insert && SemEnderecoCobranca(TbPrincipal);
     return !falta(cobranca) || !pnlEnderecoCobranca.isEnabled() || seraODaEntrega
-           || cobranca.edtCidade.refuse("Informe o codigo IBGE da cidade do endereço de cobrança");
+           || cobranca.edtCidade.refuse("Informe o código IBGE da cidade do endereço de cobrança");
 }
 
 bool TfrmCadCliente::VerificaHorario()
@@ -139,12 +139,12 @@ bool TfrmCadCliente::VerificaHorario()
     const QTime abre = edtAbre.time(), inicio = edtInicioAlmoco.time(), fim = edtFimAlmoco.time();
     const auto depois = [](QTime um, QTime outro) { return um.isValid() && outro.isValid() && um > outro; };
     if (depois(abre, inicio) || depois(abre, fim))
-        return edtAbre.refuse("A hora de abertura não pode ser menor que \r\nO horário de início do almoço\r\n\r\n"
+        return edtAbre.refuse("A hora de abertura não pode ser maior que\r\no horário de início do almoço\r\n\r\n"
                               "Abre às " +
                               edtAbre.text() + ", depois que o almoço começa ou termina.");
     return !depois(inicio, fim) ||
            edtInicioAlmoco.refuse(
-               "A hora de início de almoço não pode ser menor que\r\nO horário de fim do almoço\r\n\r\n"
+               "A hora de início de almoço não pode ser maior que\r\no horário de fim do almoço\r\n\r\n"
                "O almoço começa às " +
                edtInicioAlmoco.text() + " e termina antes, às " + edtFimAlmoco.text() + '.');
 }
@@ -155,10 +155,10 @@ bool TfrmCadCliente::VerificaInscricao()
     if (Format::folded(edtInscricao.text().trimmed()) == u"nao contribuinte") edtInscricao.setValue("N CONTRIBUINTE");
     const QString inscricao = edtInscricao.text().trimmed(), uf = entrega.edtUF.text(), digitos = SoNumeros(inscricao);
     if (inscricao == u"ISENTO" || inscricao == u"N CONTRIBUINTE") return true;
-    if (uf.isEmpty()) return entrega.edtUF.refuse("Informe o UF do endereço de transporte");
+    if (uf.isEmpty()) return entrega.edtUF.refuse("Informe a UF do endereço de transporte");
     const bool valida = Validator::stateRegistration(inscricao, uf);
     if (valida || !TemLetras(inscricao)) edtInscricao.setValue(valida && digitos.isEmpty() ? "ISENTO" : digitos);
-    return valida || edtInscricao.refuse("Inscrição Estadual inválida para " + uf, Message::Kind::Error);
+    return valida || edtInscricao.refuse("Inscrição estadual inválida para " + uf, Message::Kind::Error);
 }
 
 // ---- What the program fills in --------------------------------------------------------------------------------------
@@ -191,7 +191,7 @@ void TfrmCadCliente::Completa(DataSet &cliente)
     } else {
         const auto antes = [&](const char *coluna) { return cliente.oldValue(coluna).toString(); };
         descricao_auditoria = "ALTEROU O CLIENTE " + antes("NOMEFANTASIA") + " CNPJ/CPF " + antes("CNPJ")
-                              + " Sequencial " + antes("SEQUENCIAL") + " Cod Interno " + antes("COD_CLIENTE");
+                              + " Sequencial " + antes("SEQUENCIAL") + " Cód. Interno " + antes("COD_CLIENTE");
         if (cliente.isModified("COD_STATUS") && !StatusJustificado())
             cliente.set("COD_STATUS", cliente.oldValue("COD_STATUS"));
     }

@@ -47,7 +47,7 @@ bool TfrmRegrasNegocio::VerificaStatusCliente(const QString &codCliente)
                                  "where CLIENTE.COD_CLIENTE = :cliente",
                                  {{"cliente", codCliente}});
     if (permite.toString() == u"T") return true;
-    Message::warning("O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
+    Message::warning("O status atual deste cliente não permite\r\nlançamentos de coletas de mercadoria");
     return false;
 }
 
@@ -64,7 +64,7 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
     const qint64 dias = parametros.integer("DIAS_REVER_CADASTRO");
     if (!ultimaMovimentacao.isValid() || dias == 0 || ultimaMovimentacao > Clock::today().addDays(-dias)) return false;
     Message::warning(
-        QStringLiteral("Este cliente já está a mais de %1 dias sem movimentação\r\nReveja seus dados cadastrais")
+        QStringLiteral("Este cliente já está há mais de %1 dias sem movimentação\r\nReveja seus dados cadastrais")
             .arg(dias));
     return true;
 }
@@ -98,8 +98,8 @@ bool TfrmRegrasNegocio::FaltaRegime(const DataSet &cliente)
 bool TfrmRegrasNegocio::AvisaFaltaDeRegime(const DataSet &cliente)
 {
     if (!FaltaRegime(cliente)) return false;
-    Message::warning("Deve ser informado o regime de tributação para \r\n"
-                     "todos os clientes que possuirem Inscrição Estadual");
+    Message::warning("Deve ser informado o regime de tributação para\r\n"
+                     "todos os clientes que possuírem inscrição estadual");
     return true;
 }
 
@@ -108,7 +108,7 @@ bool TfrmRegrasNegocio::AvisaRevisaoVencida(const DataSet &cliente)
     const qint64 dias = Dados->tbParametro_CTRC.integer("DIAS_REVER_CADASTRO");
     const QDate verificado = cliente.date("ULTIMA_VERIFICACAO_CADASTRO");
     if (dias == 0 || (verificado.isValid() && verificado > Clock::today().addDays(-dias))) return false;
-    Message::warning("A última verificação dos dados deste cliente foi a  " + QString::number(dias)
-                     + " dias \r\nReveja seus dados cadastrais e sua forma de tributação");
+    Message::warning("A última verificação dos dados deste cliente foi há " + QString::number(dias)
+                     + " dias\r\nReveja seus dados cadastrais e sua forma de tributação");
     return true;
 }

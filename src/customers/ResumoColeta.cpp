@@ -2,7 +2,7 @@
 
 TfrmResumoColeta::TfrmResumoColeta(qint64 numero)
 {
-    Conteudo.row(lblNumColeta.says(QString::number(numero)).large().label("Coleta N°"));
+    Conteudo.row(lblNumColeta.says(QString::number(numero)).large().label("Coleta Nº"));
     Pergunta("Coleta de Mercadoria", "Deseja imprimir a coleta agora?");
 }
 
@@ -13,7 +13,7 @@ TfrmResumoColeta::TfrmResumoColeta(DataSet &coleta)
              edtHora.bind("HORA").label("Hora"),
              edtSolicitante.bind("SOLICITANTE").label("Solicitante"))
         .row(edtPeso.bind("PESO").label("Peso"), edtDestinatario.bind("DESTINATARIO").label("Destinatário"))
-        .row(edtTipoMercadoria.bind("TIPO_MERCADORIA").label("Tipo Mercadoria"), edtRota.bind("ROTA").label("Rota"));
+        .row(edtTipoMercadoria.bind("TIPO_MERCADORIA").label("Tipo de Mercadoria"), edtRota.bind("ROTA").label("Rota"));
     coleta.setReadOnly(true);
     Pergunta("Verificação de Coleta", "Continuar com o lançamento da coleta?");
 }

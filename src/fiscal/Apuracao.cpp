@@ -24,7 +24,7 @@ std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
                                                   "from REGIME_TRIBUTACAO where CODIGO_REGIME_TRIBUTACAO = "
                                                   "REGIME_EM(:inicio)", {{"inicio", periodo.inicio}});
     if (regime.isEmpty()) {
-        Message::warning("O regime de Tributação não foi definido nos\r\nparâmetros do sistema.");
+        Message::warning("O regime de tributação não foi definido nos\r\nparâmetros do sistema.");
         return {};
     }
     const DataRow soma = Dados->IB_Frelvano.row(impostos, periodo.parametros());

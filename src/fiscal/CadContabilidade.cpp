@@ -12,8 +12,8 @@ public:
     {
         Titulo("Cadastro de Contabilidades");
         TbPrincipal.select("SELECT * FROM CONTABILIDADE").key("COD_CONTABILIDADE").editable()
-            .orderedBy("COD_CONTABILIDADE", "Código").orderedBy("RAZAO_SOCIAL", "Razao social")
-            .orderedBy("CNPJ", "Cnpj").orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE", "Telefone");
+            .orderedBy("COD_CONTABILIDADE", "Código").orderedBy("RAZAO_SOCIAL", "Razão Social")
+            .orderedBy("CNPJ", "CNPJ").orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE", "Telefone");
         TbPrincipal.setOrderingItem(2);
         Gera_Codigo = true;
         Maiusculas();
@@ -23,7 +23,7 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_CONTABILIDADE").readOnly(),
                  edtCnpj.bind("CNPJ").label("CNPJ"),
-                 edtRazaoSocial.bind("RAZAO_SOCIAL").label("Razão Social").required("Informe a Razão Social "))
+                 edtRazaoSocial.bind("RAZAO_SOCIAL").label("Razão Social").required("Informe a razão social"))
             .row(edtCpf.bind("CPF").label("CPF do contador"),
                  edtCrc.bind("CRC"),
                  edtTelefone.bind("TELEFONE"),

@@ -11,26 +11,26 @@ namespace {
 void indevido(Escrita &e, const QString &quando)
 {
     if (e.primeiro)
-        e.falha("O Registro%1, não deve ser gerado em movimentações de %2, conforme ATO COTEPE 09/08", e.codigo(),
+        e.falha("O Registro %1 não deve ser gerado em movimentações de %2, conforme ATO COTEPE 09/08", e.codigo(),
                 quando);
 }
 
 void soEntrada(Escrita &e)
 {
     if (e.acima<RegistroC100>().IND_OPER == tpSaidaPrestacao)
-        indevido(e, QStringLiteral("saída, no PerfilA e no PerfilB"));
+        indevido(e, QStringLiteral("saída, no Perfil A e no Perfil B"));
 }
 
 void soSaida(Escrita &e)
 {
     if (e.acima<RegistroC100>().IND_OPER == tpEntradaAquisicao)
-        indevido(e, QStringLiteral("entrada, no PerfilA e no PerfilB"));
+        indevido(e, QStringLiteral("entrada, no Perfil A e no Perfil B"));
 }
 
 void soEntradaForaDoPerfilC(Escrita &e)
 {
     if (e.acima<RegistroC100>().IND_OPER == tpSaidaPrestacao || e.IND_PERFIL == pfPerfilC)
-        indevido(e, QStringLiteral("saída ou PerfilC"));
+        indevido(e, QStringLiteral("saída ou Perfil C"));
 }
 
 // Consumption classes by model: electricity and gas share one list, water has its own.
@@ -48,7 +48,7 @@ bool classeValida(const QString &modelo, const QString &classe)
 void foraDoPerfil(Escrita &e, TBrIndPerfil perfil, Movimentos movimentos)
 {
     if (e.IND_PERFIL != perfil) return;
-    const QString nome = perfil == pfPerfilA ? QStringLiteral("PerfilA") : QStringLiteral("PerfilB");
+    const QString nome = perfil == pfPerfilA ? QStringLiteral("Perfil A") : QStringLiteral("Perfil B");
     indevido(e, movimentos == Saidas ? QStringLiteral("saída, no %1").arg(nome)
                                      : QStringLiteral("entrada nem saída, no %1 ").arg(nome));
 }
@@ -75,7 +75,7 @@ void RegistroC100::confere(Escrita &e)
 
 void RegistroC105::confere(Escrita &e)
 {
-    if (!Validator::stateCode(UF)) e.falha("(C-C105) UF DESTINO: A UF \"%1\" informada é inválida!", UF);
+    if (!Validator::stateCode(UF)) e.falha("(C-C105) UF DESTINO: A UF \"%1\" informada é inválida", UF);
 }
 
 void RegistroC120::confere(Escrita &e) { soEntrada(e); }
@@ -87,20 +87,20 @@ void RegistroC181::confere(Escrita &e) { soEntradaForaDoPerfilC(e); }
 
 void RegistroC425::confere(Escrita &e)
 {
-    if (e.primeiro && e.IND_PERFIL == pfPerfilA) e.falha("O RegistroC425, não é obrigatório no PerfilA.");
+    if (e.primeiro && e.IND_PERFIL == pfPerfilA) e.falha("O Registro C425 não é obrigatório no Perfil A.");
     if (!e.itens.contains(COD_ITEM))
-        e.falha("(C-C425) ITENS: O código do item \"%1\" não existe no registro 0200!", COD_ITEM);
+        e.falha("(C-C425) ITENS: O código do item \"%1\" não existe no registro 0200", COD_ITEM);
 }
 
 void RegistroC500::confere(Escrita &e)
 {
     if (COD_MOD != u"06" && COD_MOD != u"28" && COD_MOD != u"29")
-        e.falha("Registro C500 : O código do modelo \"%1\" não está na lista de valores válidos \"[06, 28, 29]\" !",
+        e.falha("Registro C500: O código do modelo \"%1\" não está na lista de valores válidos \"[06, 28, 29]\"",
                 COD_MOD);
     if (!classeValida(COD_MOD, COD_CONS))
-        e.falha("Registro C500 : Se o modelo for 06 (energia elétrica) ou 28 (gás canalizado), os valores "
+        e.falha("Registro C500: Se o modelo for 06 (energia elétrica) ou 28 (gás canalizado), os valores "
                 "válidos são \"[01, 02, 03, 04, 05, 06, 07, 08]\". Se o modelo for 29 (água canalizada), o "
-                "valor deve constar da Tabela 4.4.2 do Ato COTEPE/ICMS nº 09, de 18 de abril de 2008. !");
+                "valor deve constar da Tabela 4.4.2 do Ato COTEPE/ICMS nº 09, de 18 de abril de 2008");
     if (COD_MOD != u"66") FIN_DOCe = fedcNaoDefinida;
     if (IND_OPER == tpEntradaAquisicao) IND_DEST = TBrIndicadorDestinatarioAcessante(3); // an empty field
 }

@@ -6,7 +6,7 @@ void ForaDoPerfilA::confere(Escrita &e)
 {
     if (e.IND_PERFIL == pfPerfilA)
         throw EBrSPEDFiscalException(
-            QStringLiteral("O Registro%1, não deve ser gerado em movimentações de entrada nem saída, no PerfilA")
+            QStringLiteral("O Registro %1 não deve ser gerado em movimentações de entrada nem saída, no Perfil A")
                 .arg(e.codigo()));
 }
 
@@ -23,10 +23,10 @@ void RegistroD190::confere(Escrita &)
 void RegistroD700::confere(Escrita &e)
 {
     if (COD_MOD != u"62")
-        e.falha("Registro D700: O código do modelo \"%1\" não está na lista de valores válidos \"[62]\"!", COD_MOD);
+        e.falha("Registro D700: O código do modelo \"%1\" não está na lista de valores válidos \"[62]\"", COD_MOD);
     if (COD_SIT != sdRegular && COD_SIT != sdRegimeEspecNEsp)
         e.falha("Registro D700: O código da situação do documento fiscal \"0%1\" não está na lista de valores "
-                "válidos \"[00, 08]\"!",
+                "válidos \"[00, 08]\"",
                 int(COD_SIT));
 }
 

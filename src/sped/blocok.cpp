@@ -37,8 +37,8 @@ void ItemProduzido::confere(Escrita &e)
 
 void RegistroK100::confere(Escrita &e)
 {
-    exige(DT_INI >= e.DT_INI && DT_INI <= e.DT_FIN, "A data inicial está fora do periodo do EFD!");
-    exige(DT_FIN >= e.DT_INI && DT_FIN <= e.DT_FIN, "A data final está fora do periodo do EFD!");
+    exige(DT_INI >= e.DT_INI && DT_INI <= e.DT_FIN, "A data inicial está fora do período da EFD");
+    exige(DT_FIN >= e.DT_INI && DT_FIN <= e.DT_FIN, "A data final está fora do período da EFD");
 }
 
 void RegistroK200::confere(Escrita &e)

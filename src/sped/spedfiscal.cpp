@@ -36,11 +36,11 @@ No &TBrSPEDFiscal::ultimo(Codigo pai, Codigo filho) const
     for (const auto &[registro, falta, cadeia] : cadeias) {
         No *const acima = m_ultimos.value(codigoDe(falta));
         if (filho == codigoDe(registro) && !(acima && noFim(acima)))
-            throw EBrSPEDFiscalException(QStringLiteral("O registro %1 deve ser filho %2, e não existe nenhum %3 pai!")
+            throw EBrSPEDFiscalException(QStringLiteral("O registro %1 deve ser filho %2, e não existe nenhum %3 pai")
                                              .arg(registro, cadeia, falta));
     }
     throw EBrSPEDFiscalException(
-        QStringLiteral("O registro %1 deve ser filho do registro %2, e não existe nenhum %2 pai!")
+        QStringLiteral("O registro %1 deve ser filho do registro %2, e não existe nenhum %2 pai")
             .arg(textoDe(filho), textoDe(pai)));
 }
 
@@ -48,14 +48,14 @@ void TBrSPEDFiscal::confereAberto(Codigo codigo) const
 {
     if (m_escrita && m_escrita->gravado(blocoDe(codigo)))
         throw EBrSPEDFiscalException(
-            QStringLiteral("O registro %1 veio depois de gravado o seu bloco!").arg(textoDe(codigo)));
+            QStringLiteral("O registro %1 veio depois de gravado o seu bloco").arg(textoDe(codigo)));
 }
 
 void TBrSPEDFiscal::confereVez(Codigo codigo, bool primeiro) const
 {
     const Codigo gravado = m_gravadoAte.value(blocoDe(codigo));
     if (codigo < gravado || (primeiro && codigo == gravado))
-        throw EBrSPEDFiscalException(QStringLiteral("O registro %1 veio depois de gravado o registro %2!")
+        throw EBrSPEDFiscalException(QStringLiteral("O registro %1 veio depois de gravado o registro %2")
                                          .arg(textoDe(codigo), textoDe(gravado)));
 }
 
@@ -63,27 +63,27 @@ void TBrSPEDFiscal::IniciaGeracao()
 {
     if (m_escrita) return;
     if (!DT_INI.isValid())
-        throw EBrSPEDFiscalException(QStringLiteral("Informe a data inicial das informações contidas no arquivo!"));
+        throw EBrSPEDFiscalException(QStringLiteral("Informe a data inicial das informações contidas no arquivo"));
     if (!DT_FIN.isValid())
-        throw EBrSPEDFiscalException(QStringLiteral("Informe a data final das informações contidas no arquivo!"));
+        throw EBrSPEDFiscalException(QStringLiteral("Informe a data final das informações contidas no arquivo"));
     if (Arquivo.trimmed().isEmpty())
-        throw EBrSPEDFiscalException(QStringLiteral("Caminho ou nome do arquivo não informado!"));
+        throw EBrSPEDFiscalException(QStringLiteral("Caminho ou nome do arquivo não informado"));
 
     m_escrita = std::make_unique<Escrita>(Arquivo, DT_INI, DT_FIN, formato, m_eventos);
     m_escrita->OnError = OnError;
     if (DT_INI.day() != 1)
-        m_escrita->falha("CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado!");
-    if (DT_FIN < DT_INI) m_escrita->falha("CHECAGEM INICIAL: A data final deve se maior que a data inicial!");
+        m_escrita->falha("CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado");
+    if (DT_FIN < DT_INI) m_escrita->falha("CHECAGEM INICIAL: A data final deve ser maior que a data inicial");
     if (DT_FIN.day() != DT_FIN.daysInMonth())
-        m_escrita->falha("CHECAGEM INICIAL: A data final deve corresponder ao último dia do mês informado!");
+        m_escrita->falha("CHECAGEM INICIAL: A data final deve corresponder ao último dia do mês informado");
 }
 
 void TBrSPEDFiscal::WriteBloco(char bloco, bool fecha)
 {
-    if (!m_escrita) throw EBrSPEDFiscalException(QStringLiteral("Métodos \"IniciaGeracao\" não foi executado"));
+    if (!m_escrita) throw EBrSPEDFiscalException(QStringLiteral("Método \"IniciaGeracao\" não foi executado"));
     auto limpa = qScopeGuard([this] { CancelaGeracao(); }); // half a tree is of no use
     if (bloco != '9' && std::ranges::none_of(blocos, [&](const auto &b) { return b.bloco == bloco; }))
-        throw EBrSPEDFiscalException(QStringLiteral("Não existe o bloco %1!").arg(QChar::fromLatin1(bloco)));
+        throw EBrSPEDFiscalException(QStringLiteral("Não existe o bloco %1").arg(QChar::fromLatin1(bloco)));
     for (const auto &[letra, desde] : blocos) {
         if (!m_escrita->desde(desde)) m_escrita->pula(letra);
         if (!m_escrita->gravado(letra)) grava(letra, fecha || letra != bloco);

@@ -42,32 +42,32 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
         QVariant valor;
     };
     const Passo passos[] = {
-        {"Informe o CNPJ / CPF do cliente", "CNPJ", "11222333000182"},
+        {"Informe o CNPJ/CPF do cliente", "CNPJ", "11222333000182"},
         {"CNPJ Inválido!", "CNPJ", "11222333000181"},
-        {"Informe a Razão Social do cliente", "RAZAOSOCIAL", "AURORA"},
+        {"Informe a razão social do cliente", "RAZAOSOCIAL", "AURORA"},
         {"Informe o número da inscrição estadual", "INSCRICAO", "110042490115"},
-        {"Informe o Status do Cliente", "COD_STATUS", 1},
+        {"Informe o status do cliente", "COD_STATUS", 1},
         {"É obrigatório informar o regime de tributação para os clientes com CNPJ", "CODIGO_REGIME_TRIBUTACAO", 2},
         {"É obrigatório informar o nome fantasia", "NOMEFANTASIA", "AURORA"},
-        {"É obrigatório informar o Telefone 1", "TELEFONE1", "1133334444"},
-        {"É obrigatório informar o Telefone 2", "TELEFONE2", "11933334444"},
-        {"É obrigatório informar o E-Mail", "EMAIL", "a@aurora.example/b@aurora.example"},
-        {"Para separar vários emails utilize ponto e virgula ( ; )", "EMAIL", "a@aurora.example;b@aurora.example"},
-        {"É obrigatório informar o Código CNAE", "COD_CNAE", "4641901"},
-        {"É obrigatório informar o número do cep de transporte", "ENDERECO_ENTREGA_CEP", "01310100"},
+        {"É obrigatório informar o telefone 1", "TELEFONE1", "1133334444"},
+        {"É obrigatório informar o telefone 2", "TELEFONE2", "11933334444"},
+        {"É obrigatório informar o e-mail", "EMAIL", "a@aurora.example/b@aurora.example"},
+        {"Para separar vários e-mails, utilize ponto e vírgula (;)", "EMAIL", "a@aurora.example;b@aurora.example"},
+        {"É obrigatório informar o código CNAE", "COD_CNAE", "4641901"},
+        {"É obrigatório informar o número do CEP de transporte", "ENDERECO_ENTREGA_CEP", "01310100"},
         {"É obrigatório informar o endereço de transporte", "ENDERECO_ENTREGA_LOGRADOURO", "AVENIDA PAULISTA"},
         {"É obrigatório informar o número do endereço de transporte", "ENDERECO_ENTREGA_NUMERO", "900"},
         {"É obrigatório informar o complemento do endereço de transporte", "ENDERECO_ENTREGA_COMPLEMENTO", "SALA 1"},
         {"É obrigatório informar o bairro do endereço de transporte", "ENDERECO_ENTREGA_BAIRRO", "BELA VISTA"},
         {"É obrigatório informar a cidade do endereço de transporte", "ENDERECO_ENTREGA_CIDADE", "SÃO PAULO"},
-        {"É obrigatório informar o UF do endereço de transporte", "ENDERECO_ENTREGA_COD_UF", 35},
+        {"É obrigatório informar a UF do endereço de transporte", "ENDERECO_ENTREGA_COD_UF", 35},
         {"É obrigatório informar o contato para transporte", "CONTATO_TRANSPORTE", "ANA"},
         {"É obrigatório informar os horários de funcionamento para transporte", "ABRE", "12:30"},
         {"É obrigatório informar os horários de funcionamento para transporte", "INICIO_ALMOCO", "12:00"},
         {"É obrigatório informar os horários de funcionamento para transporte", "FIM_ALMOCO", "11:00"},
         {"É obrigatório informar os horários de funcionamento para transporte", "FECHA", "07:00"},
         {"É obrigatório informar uma observação para transporte", "OBS_TRANSPORTE", "DOCA 2"},
-        {"É obrigatório informar o número do cep de cobrança", "ENDERECO_COBRANCA_CEP", "01310100"},
+        {"É obrigatório informar o número do CEP de cobrança", "ENDERECO_COBRANCA_CEP", "01310100"},
         {"É obrigatório informar o endereço de cobrança", "ENDERECO_COBRANCA_LOGRADOURO", "AVENIDA PAULISTA"},
         {"É obrigatório informar o número para cobrança", "ENDERECO_COBRANCA_NUMERO", "900"},
         {"É obrigatório informar o complemento para cobrança", "ENDERECO_COBRANCA_COMPLEMENTO", "SALA 2"},
@@ -76,13 +76,13 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
         {"É obrigatório informar a UF para cobrança", "ENDERECO_COBRANCA_COD_UF", 35},
         {"É obrigatório informar o contato para cobrança", "CONTATO_COBRANCA", "RUI"},
         {"É obrigatório informar uma observação para cobrança", "OBS_FATURAMENTO", "DIA 5"},
-        {"Informe o codigo IBGE da cidade do endereço de entrega", "ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"},
-        {"Informe o codigo IBGE da cidade do endereço de cobrança", "ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"},
-        {"A hora de abertura não pode ser menor que \r\nO horário de início do almoço", "ABRE", "11:30"},
-        {"A hora de abertura não pode ser menor que \r\nO horário de início do almoço", "ABRE", "08:00"},
-        {"A hora de início de almoço não pode ser menor que\r\nO horário de fim do almoço", "FIM_ALMOCO", "13:00"},
-        {"Inscrição Estadual inválida para SP", "INSCRICAO", "110.042.490.114"},
-        {"Não foi informado a tabela de cálculo do cliente.\r\nDeseja continuar?", "COD_TABELA", 0},
+        {"Informe o código IBGE da cidade do endereço de entrega", "ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"},
+        {"Informe o código IBGE da cidade do endereço de cobrança", "ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"},
+        {"A hora de abertura não pode ser maior que\r\no horário de início do almoço", "ABRE", "11:30"},
+        {"A hora de abertura não pode ser maior que\r\no horário de início do almoço", "ABRE", "08:00"},
+        {"A hora de início de almoço não pode ser maior que\r\no horário de fim do almoço", "FIM_ALMOCO", "13:00"},
+        {"Inscrição estadual inválida para SP", "INSCRICAO", "110.042.490.114"},
+        {"Não foi informada a tabela de cálculo do cliente.\r\nDeseja continuar?", "COD_TABELA", 0},
     };
     TfrmCadCliente form;
     form.BtInserir.click();
@@ -306,13 +306,13 @@ TEST_F(Clientes, AChangedStatusNeedsAReason)
     EXPECT_EQ(muda(5, "C"), "5C") << "nothing to justify";
     EXPECT_THAT(auditoria(),
                 ElementsAre("UPDATE CLIENTE " + codigo
-                                + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                                + " ALTEROU O CLIENTE  CNPJ/CPF 11222333000181 SEQUENCIAL 1 CÓD. INTERNO " + codigo,
                             "UPDATE CLIENTE " + codigo
-                                + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo,
+                                + " ALTEROU O CLIENTE A CNPJ/CPF 11222333000181 SEQUENCIAL 1 CÓD. INTERNO " + codigo,
                             "INSERT ALTERACAO_STATUS_CLIENTE 1 JUSTIFICOU UMA ALTERAÇÃO NO CADASTRO DO CLIENTE "
                                 + codigo + " TECIDOS AURORA LTDA",
                             "UPDATE CLIENTE " + codigo
-                                + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 COD INTERNO " + codigo));
+                                + " ALTEROU O CLIENTE B CNPJ/CPF 11222333000181 SEQUENCIAL 1 CÓD. INTERNO " + codigo));
 }
 
 TEST_F(Clientes, ARefusedChangeOfStatusLeavesNoReason)

@@ -86,7 +86,7 @@ TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
     form->btnEditar2.click();
     aceita();
     consulta("lcReceitaWS");
-    EXPECT_EQ(disse.last(), "Endereço de cobrança e entrega são iguais?");
+    EXPECT_EQ(disse.last(), "Os endereços de cobrança e entrega são iguais?");
     EXPECT_EQ(cliente({"ENDERECO_COBRANCA_LOGRADOURO"}), "CAIXA POSTAL 9");
 }
 
@@ -151,7 +151,7 @@ TEST_F(Consulta, TheRegistryPageWantsItsCaptchaAndItsCookie)
     telas.then<TfrmBuscaDadosReceitaFederal>([&](auto &page) {
         page.edtCaptcha.setText("ERRADO");
         page.BtGravar.click();
-        EXPECT_EQ(disse.last(), "Tente novamnte\r\nCatpcha errado.");
+        EXPECT_EQ(disse.last(), "Tente novamente\r\nCaptcha errado.");
         page.edtCaptcha.setText(" A&B ");
         page.BtGravar.click();
     });

@@ -91,7 +91,7 @@ TEST_F(Clientes, NobodyIsStoredWithoutTheCityOfHisCode)
     form.BtInserir.click();
     digita(form, empresa() + Valores{{"INSCRICAO", "ISENTO"}, {"ENDERECO_ENTREGA_CIDADE", ""}});
     EXPECT_FALSE(form.BtGravarClick());
-    EXPECT_EQ(disse.last(), "Informe o codigo IBGE da cidade do endereço de entrega");
+    EXPECT_EQ(disse.last(), "Informe o código IBGE da cidade do endereço de entrega");
 }
 
 TEST_F(Digitando, AnIncompleteTelephoneIsRefused)
@@ -118,7 +118,7 @@ TEST_F(Digitando, EnterLeadsPastATelephoneThatANotaBroughtWithoutItsAreaCode)
 TEST_F(Digitando, AnUnknownSellerIsRegisteredOnTheWay)
 {
     digita(form.edtCpfVendedor, "52998224726");
-    EXPECT_EQ(disse.last(), "O cpf informado não é válido");
+    EXPECT_EQ(disse.last(), "O CPF informado não é válido");
     EXPECT_TRUE(form.edtCpfVendedor.hasFocus());
 
     digita(form.edtCpfVendedor, "52998224725"); // the register is cancelled
@@ -186,7 +186,7 @@ TEST_F(Clientes, TakeACarriersData)
     form.BtInserir.click();
     form.edtCnpj.setValue("11444777000161");
     form.btnImportarTransportador.click();
-    EXPECT_EQ(disse.last(), "Transportador não encontrado com este cnpj");
+    EXPECT_EQ(disse.last(), "Transportador não encontrado com este CNPJ");
     form.edtCnpj.setValue("11222333000181");
     form.btnImportarTransportador.click();
     const QStringList recebidos{form.edtRazaoSocial.text(), form.entrega.edtCidade.text(), form.entrega.edtUF.text(),

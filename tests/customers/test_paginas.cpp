@@ -70,7 +70,7 @@ TEST_F(Atendimentos, ACallWaitsForItsCustomerRemindsTheClerkAndLeavesItsTrail)
     form.atendimentos.btnEditarAtendimento.click();
     EXPECT_EQ(banco.value(stored), "21122233300018101FCARGA MOLHADA");
     EXPECT_THAT(auditoria().last().toStdString(),
-                HasSubstr("ATENDIMENTO_CLIENTE 1 ALTEROU O ATENDIMENTO QUEIXA N° 1 DO"));
+                HasSubstr("ATENDIMENTO_CLIENTE 1 ALTEROU O ATENDIMENTO QUEIXA Nº 1 DO"));
 }
 
 // "Detalhar" then leads to the call that was just taken, not to the oldest.
@@ -219,7 +219,7 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
     }
     form.duplicatas.btnListagemDuplicata.click();
     const std::string invoices = seen();
-    EXPECT_THAT(invoices, AllOf(HasSubstr("000001"), HasSubstr("2 Ctrc(s)"), Not(HasSubstr("000002"))));
+    EXPECT_THAT(invoices, AllOf(HasSubstr("000001"), HasSubstr("2 CTRC(s)"), Not(HasSubstr("000002"))));
     EXPECT_EQ(QString::fromStdString(invoices).count("11/03/2026"), 2) << "replaced, the goods are delivered all the same";
 
     form.pgcOutros.activate(form.conhecimentos);

@@ -44,7 +44,7 @@ TEST_F(Clientes, SellersAreKnownByTheirCpf)
         digita(*form, {passo});
     }
     EXPECT_THAT(disse.texts(),
-                ElementsAre("Informe o CPF do vendedor", "Informe o nome do vendedor", "Informe a Filial de Trabalho"));
+                ElementsAre("Informe o CPF do vendedor", "Informe o nome do vendedor", "Informe a filial de trabalho"));
     digita(*form, {{"EMAIL", "RAFAEL@AURORA.EXAMPLE"}, {"PERCENTUAL_COMISSAO", "250"}});
     EXPECT_FALSE(form->BtGravarClick()) << "a percentage";
     digita(*form, {{"PERCENTUAL_COMISSAO", "2,5"}});

@@ -37,7 +37,7 @@ TEST_F(Regras, OnlyAStatusThatSaysSoAllowsCollections)
     }
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaStatusCliente("1144477700016101")) << "nobody is this";
     EXPECT_EQ(disse.texts().size(), 3);
-    EXPECT_EQ(disse.last(), "O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria");
+    EXPECT_EQ(disse.last(), "O status atual deste cliente não permite\r\nlançamentos de coletas de mercadoria");
 }
 
 TEST_F(Regras, NoCollectionBeforeTheLatest)
@@ -89,7 +89,7 @@ TEST_F(Regras, WhoWasAwayForLongIsReviewed)
     EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-29)));
     EXPECT_TRUE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-30)));
     EXPECT_THAT(disse.texts(),
-                ElementsAre("Este cliente já está a mais de 30 dias sem movimentação\r\nReveja seus dados cadastrais"));
+                ElementsAre("Este cliente já está há mais de 30 dias sem movimentação\r\nReveja seus dados cadastrais"));
 }
 
 TEST_F(Regras, AReviewCountsOnceItIsSaved)

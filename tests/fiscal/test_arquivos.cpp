@@ -53,7 +53,7 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
     banco.execute("update ITENS_NF_ENTRADA set DESCONTO = 3"); // it is off their totals already
     banco.execute("update NF_ENTRADA set VALOR_DESCONTO = 5, VALOR_TOTAL_NF = 45 where NUMERO_NOTA = '78'");
     const QStringList sped = gera("TfrmSPEDFiscal");
-    EXPECT_THAT(disse.texts(), ElementsAre("Arquivo Gerado com sucesso")) << pendencias.toStdString();
+    EXPECT_THAT(disse.texts(), ElementsAre("Arquivo gerado com sucesso")) << pendencias.toStdString();
     const auto cte = [](int numero) { return chave("90710001000112", 57, numero); };
     for (const QString &linha : QStringList{
              "|0000|020|0|01112026|30112026|AÇÃO & CIA TRANSPORTES RODOVIARIOS DE "
@@ -116,7 +116,7 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     banco.execute("update NF_ENTRADA set MODELO = '06' where NUMERO_NOTA = '900'");
     banco.execute("update REGIME_TRIBUTACAO set PORCENTAGEM_DESCONTO = 2");
     QStringList sped = gera(*tela);
-    for (const char *falta : {"(0-0100) CONTADOR", "(0-150) O Endereço do participante", "45997418000153",
+    for (const char *falta : {"(0-0100) CONTADOR", "(0-0150) O endereço do participante", "45997418000153",
                               "Ficaram fora do arquivo as notas de entrada: 900"})
         EXPECT_THAT(pendencias, Contem(falta));
     EXPECT_THAT(de(sped, "|0150|999992"), IsEmpty());
@@ -133,7 +133,7 @@ TEST_F(Arquivos, SpedSaysWhatIsMissingAndKeepsNothingOfTheRunBefore)
     banco.execute("update REGISTRO set CODIGO_REGIME_TRIBUTACAO = null");
     parte<ComboBox>(*tela, "cbxAnoReferencia").setText("2026");
     EXPECT_EQ(gera(*tela), sped);
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O regime de Tributação não foi definido")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("O regime de tributação não foi definido")));
 }
 
 TEST_F(Arquivos, AnAccountantWithoutAFirmIsNamedByHisCpf)
@@ -346,7 +346,7 @@ TEST_F(Arquivos, SintegraAddsUpToTheTables)
     banco.execute("update NF_ENTRADA set SERIE = '002' where NUMERO_NOTA = '900'");
     banco.execute("update CTRC set SERIE_CTRC = 'U'"); // as on paper; a CT-e has the series 1
     const QStringList arquivo = gera("TfrmGeraSintegra");
-    EXPECT_EQ(disse.last(), "Arquivo Gerado com sucesso");
+    EXPECT_EQ(disse.last(), "Arquivo gerado com sucesso");
     EXPECT_THAT(arquivo, Each(Mede(126)));
     QStringList tipos;
     for (const QString &linha : arquivo) tipos << linha.left(2);

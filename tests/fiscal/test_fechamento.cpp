@@ -165,7 +165,7 @@ TEST_F(Fechamento, ACTeThatWasNeverAuthorisedIsNamed)
         arquivo(janela);
         EXPECT_EQ(pendencias, "CT-e sem autorização da SEFAZ, ou cancelado só nela: 2, 3");
     }
-    EXPECT_THAT(livro("TfrmLivroRegistroSaida"), Contem("não foi Registrado")) << "unless the clerk wants it so";
+    EXPECT_THAT(livro("TfrmLivroRegistroSaida"), Contem("não foi registrado")) << "unless the clerk wants it so";
     EXPECT_THAT(disse.texts(), testing::Contains(Contem("cancelado só nela: 2, 3")));
 }
 

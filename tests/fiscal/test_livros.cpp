@@ -73,7 +73,7 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     EXPECT_THAT(folhas(0)[0], Contem("000.050|05|0,00|6.353|0,00|0,00|0,00|0,00|0,00|Cancelado"));
     Money paginas;
     for (const QString &pagina : folhas(0))
-        paginas += Money::fromText(pagina.section("Totais da pág|", 1).section(u'|', 0, 0)).value();
+        paginas += Money::fromText(pagina.section("Totais da pág.|", 1).section(u'|', 0, 0)).value();
     EXPECT_EQ(paginas, 24500);
     EXPECT_THAT(folhas(0)[1], Contem("24.500,00|24.500,00|2.940,00|0,00|0,00|Total Geral"));
     EXPECT_EQ(livros(), "1:0-2");
@@ -84,7 +84,7 @@ TEST_F(Fiscal, ExitBooksGoOnFromTheLastPage)
     modal.then<TfrmTelaComum>(responde("4"));
     livro->BtGravar.click();
     EXPECT_THAT(disse.texts(),
-                ElementsAre("ops.. Informe o número da pagina", "ops.. O número da página não é válido"));
+                ElementsAre("Ops... Informe o número da página", "Ops... O número da página não é válido"));
     EXPECT_THAT(folhas(1), ElementsAre(Contem("|3|")));
     EXPECT_EQ(livros(), "1:0-2,2:2-4");
 
@@ -113,7 +113,7 @@ TEST_F(Fiscal, AnExitBookThatCannotStandIsPrintedOnly)
     parte<DateEdit>(*livro, "edtDataInicio").setDate({2026, 12, 1});
     parte<DateEdit>(*livro, "edtDataFim").setDate({2026, 12, 31});
     livro->BtGravar.click();
-    EXPECT_THAT(folhas(0)[0], Contem("não foi Registrado"));
+    EXPECT_THAT(folhas(0)[0], Contem("não foi registrado"));
     EXPECT_THAT(disse.texts(), ElementsAre(Contem("O período ainda não terminou")));
     EXPECT_EQ(livros(), "0") << "the month goes on";
 
@@ -150,14 +150,14 @@ TEST_F(Fiscal, AGapInTheNumbersIsListedOnlyWhileItIsThere)
     disse.answer(Answer::No);
     livro->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 2u);
-    EXPECT_THAT(folhas(0)[0], Contem("não foi Registrado"));
+    EXPECT_THAT(folhas(0)[0], Contem("não foi registrado"));
     EXPECT_THAT(folhas(1)[0], Contem("000.101|000.102|31/10/2026|Não Manifestado|Não Impresso"));
     EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"), "0");
 
     banco.execute("delete from CTRC where CODIGO = 100");
     livro->BtGravar.click();
     ASSERT_EQ(mostrados.size(), 3u);
-    EXPECT_THAT(folhas(2)[0], Not(Contem("não foi Registrado")));
+    EXPECT_THAT(folhas(2)[0], Not(Contem("não foi registrado")));
     EXPECT_EQ(valorAqui("select count(*) from LIVRO_REGISTRO_SAIDA"), "1");
 }
 
@@ -173,7 +173,7 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
             "NUMERO_NOTA)");
     };
     imprime("TfrmLivroRegistroEntrada", 30);
-    EXPECT_EQ(disse.last(), "Não existem Lançamentos no período informado");
+    EXPECT_EQ(disse.last(), "Não existem lançamentos no período informado");
     novembro();
     banco.execute("update NF_ENTRADA set DATA_ENTRADA = '2026-11-20' where NUMERO_NOTA = '78'");
 
@@ -184,12 +184,12 @@ TEST_F(Fiscal, TheEntryBookStampsItsInvoicesAndItsPreviewDoesNot)
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");
     for (const char *trecho :
          {"000.077|12/11/2026|11.444.777/0001-61|POSTO BOA VIAGEM|310,00|1.556|ICMS|1|300,00", "2.351|ICMS|3|",
-          "Totais da pág|560,00|", "560,00|350,00|52,50|0,00|200,00|Totais da Geral"})
+          "Totais da pág.|560,00|", "560,00|350,00|52,50|0,00|200,00|Total Geral"})
         EXPECT_THAT(folhas(2)[0], Contem(trecho));
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 15), "77:2,78:1,900:2");
     relogio.moveTo(QDate(2026, 12, 11).startOfDay());
     EXPECT_EQ(imprime("TfrmLivroRegistroEntrada", 30), "77:1,78:1,900:1");
-    EXPECT_THAT(disse.last(), Contem("Ja foi gerado"));
+    EXPECT_THAT(disse.last(), Contem("Já foi gerado"));
     EXPECT_EQ(valorAqui("select count(*) || ' ' || max(DATA_LANCAMENTO) from LIVRO_REGISTRO_ENTRADA"), "2 2026-12-10")
         << "a book printed again keeps its day";
 }

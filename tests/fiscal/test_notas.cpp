@@ -126,7 +126,7 @@ TEST_F(Fiscal, AMonthTypedWithoutTheMouseIsDeclaredAsItWasTyped)
     const QString total = Money::fromText("645,73").value().toText(); // 295,63 and 350,10
     auto livro = dialogo("TfrmLivroRegistroEntrada");
     livro->BtGravar.click();
-    EXPECT_THAT(folhas(0)[0], Contem(total + "|0,00|0,00|0,00|0,00|Totais da Geral"));
+    EXPECT_THAT(folhas(0)[0], Contem(total + "|0,00|0,00|0,00|0,00|Total Geral"));
     FileDialog::Script escolhe;
     escolhe.answer(banco.folder() + "mes.txt");
     dialogo("TfrmSPEDFiscal")->BtGravar.click();
@@ -253,9 +253,9 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
     } casos[] = {{"MODELO", {}, "Informe o modelo da nota fiscal"},
                  {"NUMERO_NOTA", {}, "Informe o número da nota"},
                  {"DATA_ENTRADA", {}, "Informe a data de saída"},
-                 {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser maior"},
+                 {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser menor"},
                  {"DATA_EMISSAO", QDate(2026, 10, 12), "a chave é de 11/2026"},
-                 {"CHAVE_FISCAL", {}, "exige que seja informado a chave"},
+                 {"CHAVE_FISCAL", {}, "exige que seja informada a chave"},
                  {"CHAVE_FISCAL", "3526", "a chave tem 44 dígitos"},
                  {"CHAVE_FISCAL", QString(chave(posto, 55, 5)).replace(40, 1, "0"), "algum dígito errado"},
                  {"CHAVE_FISCAL", chave(posto, 55, 6), "a chave é do número 6"},
@@ -263,7 +263,7 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
                  {"CFOP_ENTRADA", {}, "Informe o CFOP de entrada"},
                  {"CFOP_ENTRADA", 5102, "é o da saída do fornecedor"},
                  {"FORNECEDOR", {}, "É necessário informar um fornecedor"},
-                 {"FORNECEDOR", transportador, "o Fornecedor é de outro estado"},
+                 {"FORNECEDOR", transportador, "o fornecedor é de outro estado"},
                  {"CFOP_ENTRADA", 2556, "é do mesmo estado da filial"}};
     TfrmLancamentoNotasEntrada tela;
     for (const auto &caso : casos) {
@@ -296,7 +296,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     novaNota(tela, 77); // under another series
     tela.btnAdd.click();
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
-                                  "Data de Entrada: 12/11/2026\r\nValor: 310,00"));
+                                  "Data de entrada: 12/11/2026\r\nValor: 310,00"));
     digita(tela, {{"NUMERO_NOTA", "000.000.077"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same key";
@@ -417,7 +417,7 @@ TEST_F(Fiscal, RulesGiveTheEntryCfopAndGoWithACancelledType)
     EXPECT_EQ(tela.TbPrincipal.integer("CFOP_ENTRADA"), 1653);
     digita(tela, {{"COD_CFOP", 5102}});
     tela.BitBtn1.click();
-    EXPECT_EQ(disse.last(), "Não existem regras para o Item Fiscal e CFOP selecionado ");
+    EXPECT_EQ(disse.last(), "Não existem regras para o item fiscal e o CFOP selecionados");
     EXPECT_TRUE(tela.TbPrincipal.isNull("CFOP_ENTRADA"));
     tela.BtCancelar.click();
 }

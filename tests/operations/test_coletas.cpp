@@ -240,7 +240,7 @@ TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
     const std::pair<QString, QString> casos[] = {
         {"9072000200014", "Número de dígitos inválidos"},
         {"90.720.002/0001-49", "CNPJ Inválido!"},
-        {bloqueada, "O Status atual deste cliente não permite \r\nLançamentos de COLETAS de Mercadoria"},
+        {bloqueada, "O status atual deste cliente não permite\r\nlançamentos de coletas de mercadoria"},
         {"529.982.247-25", ""}}; // unknown, and his registration is given up
     TfrmCadColetaNova tela;
     tela.BtInserir.click();
@@ -410,7 +410,7 @@ TEST_F(Coletas, TheOlderWindowOpensOnACustomerWhoMayHaveCollections)
         });
     }
     EXPECT_EQ(disse.texts().size(), 1);
-    EXPECT_THAT(disse.last(), Contem("O Status atual deste cliente não permite"));
+    EXPECT_THAT(disse.last(), Contem("O status atual deste cliente não permite"));
 }
 
 TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)

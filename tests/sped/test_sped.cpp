@@ -442,12 +442,12 @@ TEST(Sped, TellsWhatIsWrongAndWritesAllTheSame)
 
     const QStringList arquivo = gravado(sped);
     EXPECT_EQ(avisos.join("\n"),
-              "CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado!\n"
-              "(0-0100) CONTADOR: CONTADOR, o código do município \"1599996\" digitado é inválido!\n"
-              "(0-0150) 7-CLIENTE, o CPF \"12345678900\" digitado é inválido!\n"
+              "CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado\n"
+              "(0-0100) CONTADOR: CONTADOR, o código do município \"1599996\" digitado é inválido\n"
+              "(0-0150) 7-CLIENTE, o CPF \"12345678900\" digitado é inválido\n"
               "(C-C100) Nota: 9\r\n         Série: \r\n         Emitida no dia: 01/03/2024\r\n         Modelo: 55\r\n"
               "         ChaveNF: \r\n\n"
-              "O RegistroC130, não deve ser gerado em movimentações de entrada, no PerfilA e no PerfilB, conforme ATO "
+              "O Registro C130 não deve ser gerado em movimentações de entrada, no Perfil A e no Perfil B, conforme ATO "
               "COTEPE 09/08\n"
               "(1-1700) Documento Fiscal: Numeração incorreta \"12A\" para Documento Final");
     EXPECT_EQ(linhas(arquivo, "C130").size(), 2);
@@ -465,19 +465,19 @@ TEST(Sped, RegistersNeedTheirParents)
         return "nenhum";
     };
     TBrSPEDFiscal sped;
-    EXPECT_EQ(erro([&] { sped.SaveFileTXT(); }), "Informe a data inicial das informações contidas no arquivo!");
-    EXPECT_EQ(erro([&] { sped.WriteBloco('0'); }), "Métodos \"IniciaGeracao\" não foi executado");
+    EXPECT_EQ(erro([&] { sped.SaveFileTXT(); }), "Informe a data inicial das informações contidas no arquivo");
+    EXPECT_EQ(erro([&] { sped.WriteBloco('0'); }), "Método \"IniciaGeracao\" não foi executado");
     EXPECT_EQ(erro([&] { sped.novo<Registro0175>(); }),
-              "O registro 0175 deve ser filho do registro 0150, e não existe nenhum 0150 pai!");
+              "O registro 0175 deve ser filho do registro 0150, e não existe nenhum 0150 pai");
     EXPECT_EQ(
         erro([&] { sped.novo<RegistroC321>(); }),
-        "O registro C321 deve ser filho de um registro C320 filho de um registro C300, e não existe nenhum C300 pai!");
+        "O registro C321 deve ser filho de um registro C320 filho de um registro C300, e não existe nenhum C300 pai");
     sped.novo<RegistroD100>();
     sped.novo<RegistroD110>();
     sped.novo<RegistroD120>();
     sped.novo<RegistroD100>(); // has no D110 of its own
     EXPECT_EQ(erro([&] { sped.novo<RegistroD120>(); }),
-              "O registro D120 deve ser filho do registro D110, e não existe nenhum D110 pai!");
+              "O registro D120 deve ser filho do registro D110, e não existe nenhum D110 pai");
 
     EXPECT_EQ(&sped.novo<Registro0005>(), &sped.novo<Registro0005>());
     sped.novo<Registro0190>().UNID = "UN";

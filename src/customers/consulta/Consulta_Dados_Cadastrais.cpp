@@ -18,17 +18,17 @@ constexpr struct Field
     const char *column; // of CLIENTE
     bool digits = false;
 } fields[] = {{"Início das Atividades", &D::Inicio_Atividade, nullptr},
-              {"Cnpj", &D::Cnpj, "CNPJ", true},
+              {"CNPJ", &D::Cnpj, "CNPJ", true},
               {"Razão Social", &D::Razaosocial, "RAZAOSOCIAL"},
               {"Nome Fantasia", &D::Nomefantasia, "NOMEFANTASIA"},
-              {"Cnae", &D::Cnae, "COD_CNAE", true},
+              {"CNAE", &D::Cnae, "COD_CNAE", true},
               {"End. Logradouro", &D::Endereco_Logradouro, "ENDERECO_ENTREGA_LOGRADOURO"},
               {"End. Número", &D::Endereco_Numero, "ENDERECO_ENTREGA_NUMERO"},
               {"End. Complemento", &D::Endereco_Complemento, "ENDERECO_ENTREGA_COMPLEMENTO"},
               {"End. Bairro", &D::Endereco_Bairro, "ENDERECO_ENTREGA_BAIRRO"},
               {"End. Cidade", &D::Endereco_Cidade, "ENDERECO_ENTREGA_CIDADE"},
               {"End. UF", &D::Endereco_Uf, "ENDERECO_ENTREGA_UF"},
-              {"End. Cep", &D::Endereco_Cep, "ENDERECO_ENTREGA_CEP", true},
+              {"End. CEP", &D::Endereco_Cep, "ENDERECO_ENTREGA_CEP", true},
               {"IBGE Cidade", &D::Endereco_Cidade_Cod_Ibge, "ENDERECO_ENTREGA_CIDADE_IBGE", true},
               {"Inscrição Estadual", &D::IE, "INSCRICAO"}};
 
@@ -64,9 +64,9 @@ D askService(decltype(ConsultaReceitaWS) service, const QString &name, const QSt
     if (const int days = settings.string("DIAS_CONSULTA_RECEITA_WS").trimmed().toInt(); days > 0) request.dias = days;
     if (const int limit = int(settings.integer("TIMEOUT_CONSULTA_RECEITA")); limit > 0) request.segundos = limit;
     const QString age =
-        request.token.isEmpty() ? QString() : QStringLiteral(" Dados atualizados em %1 Dias").arg(request.dias);
+        request.token.isEmpty() ? QString() : QStringLiteral(" Dados atualizados em %1 dias").arg(request.dias);
     const QString notice =
-        QStringLiteral("Consutando %1.%2\nAguardando %3 Seg. para resposta").arg(name, age).arg(request.segundos);
+        QStringLiteral("Consultando %1.%2\nAguardando %3 seg. para a resposta").arg(name, age).arg(request.segundos);
     D found;
     EsperaAvisando(notice, [&](std::stop_token stop) { found = service(request, stop); });
     return found;
@@ -81,9 +81,9 @@ std::optional<D> fetch(const QString &source, const QString &cnpj)
         return askService(ConsultaCnpjJa, "Receita Já", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
                           cnpj);
     if (source == u"lcCaixaEconomica") {
-        Message::information("Consulta pela CEF em contrução");
+        Message::information("Consulta pela CEF em construção");
     } else if (source == u"lcMinisterio_do_trabalho") {
-        Message::information("Consulta pelo Ministerio do Trabalho em contrução");
+        Message::information("Consulta pelo Ministério do Trabalho em construção");
     } else if (TfrmBuscaDadosReceitaFederal page(cnpj); page.exec() == QDialog::Accepted) {
         page.Resultado.IE = TDMCTE().NFe_BuscaIE(cnpj, page.Resultado.Endereco_Uf.remove(u'*').trimmed());
         return page.Resultado;
@@ -125,7 +125,7 @@ std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente)
         const bool service = source == u"lcReceitaWS" || source == u"lcCnpjJa";
         if (found->Cnpj == cnpj)
             return choose(*found, current(cliente),
-                          service ? "Resultado da Consulta" : "Dados capturados da Receia Federal");
+                          service ? "Resultado da consulta" : "Dados capturados da Receita Federal");
         reason = "A resposta não é do CNPJ consultado.";
     } catch (const NetError &error) {
         if (error.kind() == NetError::Stopped) return {};
@@ -146,7 +146,7 @@ TfrmBuscaDadosReceitaFederal::TfrmBuscaDadosReceitaFederal(const QString &cnpj)
     Titulo("Receita Federal");
     imgCaptcha.setMinimumSize(240, 70);
     Conteudo.row(imgCaptcha)
-        .row(LabAtualizarCaptcha.says("Atualizar Imagem").onClick([this] { AtualizaCaptcha(); }))
+        .row(LabAtualizarCaptcha.says("Atualizar imagem").onClick([this] { AtualizaCaptcha(); }))
         .row(edtCaptcha.capitals().label("Digite os caracteres acima"));
     FormCreate();
     AtualizaCaptcha();
@@ -177,7 +177,7 @@ void TfrmBuscaDadosReceitaFederal::BtGravarClick()
         accept();
     } catch (const std::runtime_error &error) {
         if (m_desistencia.stop_requested()) return reject();
-        Message::information("Tente novamnte\r\n" + QString::fromUtf8(error.what()));
+        Message::information("Tente novamente\r\n" + QString::fromUtf8(error.what()));
         AtualizaCaptcha();
     }
 }
@@ -190,14 +190,14 @@ TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado
     cdsConsulta.define({{.name = "selecionado", .size = 1, .label = "Usar", .width = 8, .flag = true},
                         {.name = "Campo_descritivo", .size = 80, .label = "Descrição", .width = 20},
                         {.name = "Valor_consulta", .size = 5000, .label = "Informação da Consulta", .width = 40},
-                        {.name = "Valor_base_de_dados", .size = 5000, .label = "Atualmente no cadastro ", .width = 40},
+                        {.name = "Valor_base_de_dados", .size = 5000, .label = "Atualmente no cadastro", .width = 40},
                         {.name = "Diferente", .size = 1, .flag = true, .visible = false}});
     grdConsulta.shows(cdsConsulta).ticks("selecionado").lines(14).emptyText("<Nenhum registro selecionado>")
         .rowColor([](const DataSet &linhas, int row) { // what is the same steps back
             return linhas.valueAt(row, "Diferente") == "T" ? QColor() : QColor(Qt::darkGray);
         });
-    Botao(btnMarcarTodos.action("Marcar Todos", "marcar", [this] { grdConsulta.tickAll(true); }));
-    Botao(btnDesmarcarTodos.action("Desmarcar Todos", "desmarcar", [this] { grdConsulta.tickAll(false); }));
+    Botao(btnMarcarTodos.action("Marcar todos", "marcar", [this] { grdConsulta.tickAll(true); }));
+    Botao(btnDesmarcarTodos.action("Desmarcar todos", "desmarcar", [this] { grdConsulta.tickAll(false); }));
     Botao(btnMarcarDivergentes.action("Marcar divergentes", "filtro", [this] { MarcaDivergentes(); }));
     Conteudo.wide().row(grdConsulta);
     FormCreate();

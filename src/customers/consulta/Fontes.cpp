@@ -141,11 +141,11 @@ DadosCadastrais TBrConsultaCNPJ::Consulta(const QString &cnpj, const QString &ca
     constexpr const char *unknown = "Não existe no Cadastro de Pessoas Jurídicas o número de CNPJ informado. "
                                     "Verifique se o mesmo foi digitado corretamente.";
     static const std::pair<QString, QString> refusals[] = {
-        {"Imagem com os caracteres anti robô", "Catpcha errado."},
-        {"Erro na Consulta", "Erro na Consulta. Atualize o Captcha"},
+        {"Imagem com os caracteres anti robô", "Captcha errado."},
+        {"Erro na Consulta", "Erro na consulta. Atualize o captcha."},
         {unknown, unknown},
         {"a. No momento não podemos atender a sua solicitação. Por favor tente mais tarde.",
-         "Erro no site da receita federal. Tente mais tarde."}};
+         "Erro no site da Receita Federal. Tente mais tarde."}};
     for (const auto &[sign, reason] : refusals)
         if (page.contains(sign)) refuse(reason);
 

@@ -13,7 +13,7 @@ void TfrmCadCliente::PreencheDadosCadastrais()
     if (!dados) return;
     const QString &situacao = dados->Situacao_Cadastral;
     if (!situacao.isEmpty() && situacao != edtStatus.text() && !qrStatus.locate("DESCRICAO", situacao))
-        Message::warning("Esta situação cadastral " + situacao + " na RECEITA FEDERAL não está cadastrada no sistema");
+        Message::warning("Esta situação cadastral " + situacao + " na Receita Federal não está cadastrada no sistema");
     TbPrincipal.set("RAZAOSOCIAL", dados->Razaosocial);
     TbPrincipal.set("NOMEFANTASIA", dados->Nomefantasia);
     TbPrincipal.set("INSCRICAO", dados->IE);
@@ -35,7 +35,7 @@ void TfrmCadCliente::PreencheDadosCadastrais()
     preenche("ENDERECO_ENTREGA_");
     if (!pnlEnderecoCobranca.isEnabled()) return; // not this user's to change
     if (TbPrincipal.state() == DataState::Insert
-        || Message::confirm("Endereço de cobrança e entrega são iguais?", Message::Answer::No))
+        || Message::confirm("Os endereços de cobrança e entrega são iguais?", Message::Answer::No))
         preenche("ENDERECO_COBRANCA_");
 }
 

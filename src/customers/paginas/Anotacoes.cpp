@@ -47,7 +47,7 @@ PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoClient
     qrLista.column("DESCRICAO").letters = Column::Case::Upper;
     qrLista.column("HORA").displayFormat = "hh:nn";
     edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
-        .alwaysOpen().label("Tipo de atendimento").hint("Filto para tipo de atendimento")
+        .alwaysOpen().label("Tipo de atendimento").hint("Filtro por tipo de atendimento")
         .onChange([this] { Esquece(); });
     btnRegistrarAtendimento.action("Registrar", "novo", [this] { Abre(true); }).hint("Registrar novo atendimento");
     btnEditarAtendimento.action("Detalhar", "detalhar", [this] { Abre(false); })
@@ -55,7 +55,7 @@ PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoClient
     grdLista.shows(qrLista, {"DATA", "HORA", {"DESCRICAO", "Descrição", 50}, {"NOME", {}, 20}, {"COD_FILIAL", "Filial"},
                              "AVISAR"})
         .onDoubleClick([this] { btnEditarAtendimento.click(); });
-    row(edtTipoAtendimento.columns(4), lblTotalAtendimentos.label("N° de Regitros"));
+    row(edtTipoAtendimento.columns(4), lblTotalAtendimentos.label("Nº de Registros"));
     row(together(grdLista, btnRegistrarAtendimento, btnEditarAtendimento));
 }
 
@@ -103,11 +103,11 @@ public:
     {
         Titulo("Contato do Cliente");
         Conteudo.of(contato)
-            .row(edtNome.capitals().bind("NOME").label("Nome").required("Informe o nome od contato"),
+            .row(edtNome.capitals().bind("NOME").label("Nome").required("Informe o nome do contato"),
                  edtSetor.capitals().bind("SETOR").label("Setor"))
             .row(edtFone1.bind("TELE1").label("Fone 1"),
                  edtFone2.bind("TELE2").label("Fone 2"),
-                 edtSkype.letters(Column::Case::Lower).bind("SKYPE").label("Skype, Msn..."))
+                 edtSkype.letters(Column::Case::Lower).bind("SKYPE").label("Skype, MSN..."))
             .row(edtEmail.bind("EMAIL").label("E-mail"))
             .row(mmoObs.capitals().bind("OBS").label("Obs"));
         FormCreate();
@@ -121,7 +121,7 @@ PaginaContatos::PaginaContatos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, 
 {
     qrLista.select("SELECT * FROM CONTATO_CLIENTE WHERE COD_CLIENTE = :cliente")
         .key("CODIGO").key("COD_FILIAL").editable()
-        .orderedBy("NOME", "Nome").orderedBy("TELE1", "Fone").orderedBy("EMAIL", "E-Mail").orderedBy("SETOR", "Setor")
+        .orderedBy("NOME", "Nome").orderedBy("TELE1", "Fone").orderedBy("EMAIL", "E-mail").orderedBy("SETOR", "Setor")
         .setOrderingItem(1);
     qrLista.beforeWrite.push_back([](DataSet &contato) { // only now: a colleague may have taken a number meanwhile
         if (contato.state() == DataState::Insert)
@@ -129,8 +129,8 @@ PaginaContatos::PaginaContatos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, 
                                                 {{"filial", filial()}}));
     });
     btnNovoContato.action("Novo", "novo", [this] { Abre(true); }).hint("Novo contato");
-    btnDetalharContato.action("Detalhar", "detalhar", [this] { Abre(false); }).hint("Detalhar contato Selecionado");
-    btnEcluirContato.action("Excluir", "excluir", [this] { Exclui(); }).hint("Excluir Contato Selecionado");
+    btnDetalharContato.action("Detalhar", "detalhar", [this] { Abre(false); }).hint("Detalhar contato selecionado");
+    btnEcluirContato.action("Excluir", "excluir", [this] { Exclui(); }).hint("Excluir contato selecionado");
     grdLista.shows(qrLista).onDoubleClick([this] { btnDetalharContato.click(); });
     row(together(grdLista, btnNovoContato, btnDetalharContato, btnEcluirContato));
 }
@@ -179,14 +179,14 @@ PaginaPendencias::PaginaPendencias(TFrModeloCadastro &tela) : PaginaDoCliente(te
         .orderedBy("DATA_CAD", "Data").orderedBy("HORA_CAD", "Hora").orderedBy("COMENTARIO", "Comentário")
         .orderedBy("CONCLUIDO", "Concluído").orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
     rdgPendencias.choices({{"Todas", ""}, {"Em Aberto", "P.CONCLUIDO is distinct from 'T'"},
-                           {"Conluídas", "P.CONCLUIDO = 'T'"}})
+                           {"Concluídas", "P.CONCLUIDO = 'T'"}})
         .setIndex(0);
     btnRegistraPendenciaFaturamento.action("Registrar", "novo", [this] { Abre(true); })
-        .hint("Lançar Pendência de Faturamento");
+        .hint("Lançar pendência de faturamento");
     btnDetalharPendenciaFaturamento.action("Detalhar", "detalhar", [this] { Abre(false); })
-        .hint("Detalhar Pendência selecionada");
+        .hint("Detalhar pendência selecionada");
     btnExcluirPendenciaFaturamento.action("Excluir", "excluir", [this] { Exclui(); })
-        .hint("Excluir pendência Selecionada");
+        .hint("Excluir pendência selecionada");
     grdLista.shows(qrLista).onDoubleClick([this] { btnDetalharPendenciaFaturamento.click(); });
     row(rdgPendencias.onChange([this] { Esquece(); }));
     row(together(grdLista, btnRegistraPendenciaFaturamento, btnDetalharPendenciaFaturamento,
@@ -210,9 +210,9 @@ void PaginaPendencias::Abre(bool nova)
 void PaginaPendencias::Exclui()
 {
     if (!TemLinha()
-        || !Message::confirm("Deseja Realmete excluir o item selecionado?", Message::Answer::No))
+        || !Message::confirm("Deseja realmente excluir o item selecionado?", Message::Answer::No))
         return;
-    m_tela.descricao_auditoria = "Excluiu uma pendencia de faturamento do cliente " + cliente().string("CNPJ") + u' ' +
+    m_tela.descricao_auditoria = "Excluiu uma pendência de faturamento do cliente " + cliente().string("CNPJ") + u' ' +
                                  cliente().string("RAZAOSOCIAL");
     m_tela.ExcluiComAuditoria(qrLista);
 }

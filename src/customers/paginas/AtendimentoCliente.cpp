@@ -41,7 +41,7 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
         .row(edtCodTipoAtendimento.label("Código").columns(2),
              together(edtTipoAtendimento.bind("COD_TIPO_ATENDIMENTO").label("Tipo Atendimento"),
                       BotaoCadastro(btnNovoTipo, "TfrmCadTipoAtendimento", edtTipoAtendimento,
-                                    "Cadastrar Tipos de Atendimentos")))
+                                    "Cadastrar Tipos de Atendimento")))
         .row(edtDescricao.capitals().limit(500).bind("DESCRICAO").hint("Descrição do atendimento").important())
         .row(cbxAvisar.says("Avisar").bind("AVISAR"),
              cbxCaptcha.says("Informar Captcha").bind("CAPTCHA"));
@@ -64,7 +64,7 @@ void TfrmAtendimentoCliente::BtGravarClick()
     const bool novo = m_atendimento.state() == DataState::Insert;
     if (m_atendimento.isModified()) m_atendimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     descricao_auditoria = novo ? "CADASTROU O ATENDIMENTO " + edtTipoAtendimento.text() + " PARA O CLIENTE " + m_cliente
-                               : "ALTEROU O ATENDIMENTO " + edtTipoAtendimento.text() + " N° "
+                               : "ALTEROU O ATENDIMENTO " + edtTipoAtendimento.text() + " Nº "
                                      + m_atendimento.oldValue("COD_ATEND_CLIENTE").toString() + " DO CLIENTE "
                                      + m_cliente;
     // A changed call becomes the latest one; the audit trail keeps the number that it had.
@@ -82,7 +82,7 @@ void TfrmAtendimentoCliente::Exclui()
     if (Message::confirm("Deseja realmente excluir o atendimento?", Message::Answer::No) && gravado) {
         m_atendimento.cancel();
         descricao_auditoria =
-            "EXCLUI O ATENDIMENTO N° " + m_atendimento.string("COD_ATEND_CLIENTE") + " DO CLIENTE " + m_cliente;
+            "EXCLUIU O ATENDIMENTO Nº " + m_atendimento.string("COD_ATEND_CLIENTE") + " DO CLIENTE " + m_cliente;
         ExcluiComAuditoria(m_atendimento);
     }
     reject();

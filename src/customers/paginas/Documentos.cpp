@@ -49,7 +49,7 @@ PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "t
     EditarColeta.hint("Detalhar a coleta selecionada").action("Detalhar", "detalhar", [this] {
         // Each window shows the cargo as it keeps it.
         if (TemLinha()) Detalha(qrLista.integer("DESTINOS") ? "TfrmCadColetaNova" : "TfrmCadColeta", "COD_COLETA");
-        else Message::warning("Não exitem coletas a serem detalhadas");
+        else Message::warning("Não existem coletas a serem detalhadas");
     });
     grdLista.shows(qrLista).onDoubleClick([this] { EditarColeta.click(); });
     row(rdgColetas.onChange([this] { Esquece(); }).columns(9), lblTotalColetas);
@@ -77,7 +77,7 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
             FROM CTRC WHERE )" + ctrcDoCliente)
         .key("CODIGO").key("COD_FILIAL")
         // "+ 0": his few bills are sorted; the index of the numbers would lead through those of everybody.
-        .orderedBy({"CODIGO", "CTRC.CODIGO + 0", "CTRC.CODIGO + 0 DESC", "N°"}).setOrderingItem(-1);
+        .orderedBy({"CODIGO", "CTRC.CODIGO + 0", "CTRC.CODIGO + 0 DESC", "Nº"}).setOrderingItem(-1);
     QList<Choice> periodos;
     for (const auto &period : billPeriods) periodos << period.choice;
     rdgCtrc.choices(periodos).setIndex(0);
@@ -86,10 +86,10 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
     });
     btnDetalharCTRC.action("Detalhar", "detalhar", [this] { Detalha("TfrmCadCTRC", "CODIGO"); })
         .hint("Detalhar CTRC selecionado");
-    btnListagemCTRC.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Imprime o CTe selecionado");
+    btnListagemCTRC.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Imprime o CT-e selecionado");
     btnXml.action("XML", "exportar", [this] { ExportaXml(); });
     grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"},
-                             {"DATA_EMISSAO", "Emissao"}, {"CIF_FOB", "Cif/Fob"}, {"VALOR_TOTAL", "Total"},
+                             {"DATA_EMISSAO", "Emissão"}, {"CIF_FOB", "CIF/FOB"}, {"VALOR_TOTAL", "Total"},
                              {"ORIGEM", "Remetente", 22}, {"DETINO", "Destinatário", 22}, {"ROTA", "Rota", 18}})
         .onDoubleClick([this] { btnDetalharCTRC.click(); });
     row(rdgCtrc.onChange([this] { Esquece(); }));
@@ -133,13 +133,13 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
                    "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO "
                    "WHERE D.COD_CLIENTE = :cliente")
         .key("COD_DUPLICATA").key("COD_FILIAL")
-        .orderedBy({"COD_DUPLICATA", "D.COD_DUPLICATA + 0", "D.COD_DUPLICATA + 0 DESC", "Num."}).setOrderingItem(-1);
+        .orderedBy({"COD_DUPLICATA", "D.COD_DUPLICATA + 0", "D.COD_DUPLICATA + 0 DESC", "Nº"}).setOrderingItem(-1);
     rdgDuplicatas.choices({"Emitidas no mês", "Todas", "Em Aberto", "Pagas", "Atrasadas"}).setIndex(0);
-    btnRegistrarDuplicata.hint("Lançar nova Duplicata").action("Registrar", "novo", [this] {
+    btnRegistrarDuplicata.hint("Lançar nova duplicata").action("Registrar", "novo", [this] {
         if (ClienteGravado("uma duplicata")) Registra("TfrmCadDuplicata", "COD_CLIENTE");
     });
     btnDetalharDuplicata.action("Detalhar", "detalhar", [this] { Detalha("TfrmCadDuplicata", "COD_DUPLICATA"); })
-        .hint("Detalhar a Duplicata selecionada");
+        .hint("Detalhar a duplicata selecionada");
     btnListagemDuplicata.action("Listagem", "imprimir", [this] { Imprime(); })
         .hint("Gerar uma listagem das duplicatas");
     grdLista.shows(qrLista, {{"COD_FILIAL", "Filial"}, "COD_DUPLICATA", {"DATA_VENCIMENTO", "Vencimento"},

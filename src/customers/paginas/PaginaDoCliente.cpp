@@ -42,7 +42,7 @@ bool PaginaDoCliente::ClienteGravado(const QString &oQue)
 {
     if (cliente().state() != DataState::Insert) return cliente().hasRow();
     const QScopedValueRollback staysOpen(m_tela.NaoFecha, true);
-    return Message::confirm("É necessario salvar os dados antes de cadastrar " + oQue +
+    return Message::confirm("É necessário salvar os dados antes de cadastrar " + oQue +
                             ".\r\nDeseja salvar os dados agora?") &&
            m_tela.BtGravarClick();
 }

@@ -64,8 +64,8 @@ public:
     {
         m_contagem = contagem;
         m_select = std::move(select);
-        QList<Choice> periodos{{"Nesta semana", "semana"},     {"Neste mês", "mês"}, {"Mês Passado", "mês passado"},
-                               {"Últimos 6 meses", "6 meses"}, {"Este Ano", "ano"},  {"Ano Passado", "ano passado"}};
+        QList<Choice> periodos{{"Nesta semana", "semana"},     {"Neste mês", "mês"}, {"Mês passado", "mês passado"},
+                               {"Últimos 6 meses", "6 meses"}, {"Este ano", "ano"},  {"Ano passado", "ano passado"}};
         if (todos) periodos.prepend({"Todos", ""});
         rdgPeriodo.choices(periodos).setIndex(0);
         qrLista.parameter("cpf", cpf);
@@ -79,7 +79,7 @@ public:
     void conclui() { row(grdLista).row(lblTotal); }
     void listaClientes(int ordem)
     {
-        qrLista.orderedBy("CNPJ", "Cnpj / Cpf").orderedBy("RAZAOSOCIAL", "Razão Social")
+        qrLista.orderedBy("CNPJ", "CNPJ/CPF").orderedBy("RAZAOSOCIAL", "Razão Social")
             .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ULTIMA_MOVIMENTACAO", "Última Mov.")
             .orderedBy("DATA_CAD", "Data Cad").orderedBy("DESCRICAO", "Status").setOrderingItem(ordem);
         conclui();
@@ -125,7 +125,7 @@ public:
             .row(lblOla.says("Olá " + vendedor["NOME"].toString()).large().columns(4),
                  lblCuriosidade.says(Curiosidade()))
             .row(pgcPaginas.page(tabMeusClientes, "Meus Clientes").page(tabMelhoresClientes, "Melhores Clientes")
-                     .page(tabMovimentacao, "Movimentação ").page(tabSemMovimentacao, "Sem Movimentação")
+                     .page(tabMovimentacao, "Movimentação").page(tabSemMovimentacao, "Sem Movimentação")
                      .page(tabComissao, "Comissão"));
         FormCreate();
     }
@@ -142,7 +142,7 @@ private:
     {
         const QString texto =
             Dados->IB_Frelvano.value("select first 1 DESCRICAO from CURIOSIDADES order by rand()").toString();
-        return texto.isEmpty() ? texto : "Você Sabia que: " + texto;
+        return texto.isEmpty() ? texto : "Você sabia que: " + texto;
     }
 
     void MontaClientes(const QVariant &cpf)
@@ -161,9 +161,9 @@ private:
     {
         Query &lista = tabMelhoresClientes.qrLista;
         tabMelhoresClientes.monta(cpf, true, "Total: ", bestCustomers);
-        rdgOrdem.choices({"Clientes que emitiram mais CTRCs", "Clientes que Movimentaram maior valor de CTRCs"})
+        rdgOrdem.choices({"Clientes que emitiram mais CTRCs", "Clientes que movimentaram maior valor de CTRCs"})
             .setIndex(0);
-        tabMelhoresClientes.row(rdgOrdem.label("Ordenar por").onChange([this, &lista] {
+        tabMelhoresClientes.row(rdgOrdem.label("Colocar em ordem").onChange([this, &lista] {
             lista.setOrderingItem(-1 - rdgOrdem.index());
         }));
         lista.orderedBy("QTD", "Qtd CTRC").orderedBy("VALOR", "Valor Total");
@@ -174,7 +174,7 @@ private:
     {
         tabComissao.monta(cpf, false, "Quantidade de Duplicatas: ",
                           [](bool) { return "select * from PROC_COMISSAO_VENDEDOR(:cpf, :de, :ate)"; });
-        tabComissao.qrLista.orderedBy("CLIENTE_CNPJ", "Cnpj")
+        tabComissao.qrLista.orderedBy("CLIENTE_CNPJ", "CNPJ")
             .orderedBy({"CLIENTE_RAZAO_SOCIAL", "CLIENTE_RAZAO_SOCIAL, DUPLICATA_DATAPGTO",
                         "CLIENTE_RAZAO_SOCIAL DESC, DUPLICATA_DATAPGTO", "Razão Social"})
             .orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("DUPLICATA_DATAPGTO", "Data Pgto")

@@ -36,9 +36,9 @@ protected:
             if (!qrCidade.isActive()) AbreTabela(qrCidade);
         });
         Conteudo.row(sellers(edtVendedor, qrVendedor), cbxSemVendedor.says(semVendedor))
-            .row(selCidades.de(qrCidade, cidade, "Pesquisa cidades").title("Apenas clientes das cidades selecionadas"));
+            .row(selCidades.de(qrCidade, cidade, "Pesquisa Cidades").title("Apenas clientes das cidades selecionadas"));
         filtros.igual(edtVendedor, "C.CPF_VENDEDOR", " - %1")
-            .quando(cbxSemVendedor, "C.CPF_VENDEDOR is null", " - Clientes sem Vendedores")
+            .quando(cbxSemVendedor, "C.CPF_VENDEDOR is null", " - Clientes sem vendedores")
             .umDe(selCidades.escolhidos, cidade, "C." + cidade, " - Somente clientes da cidade selecionada: %1",
                   cidade);
     }
@@ -50,7 +50,7 @@ public:
     TfrmRelatFiltroCliente()
     {
         Titulo("Filtro de cliente");
-        semResultado = "Nenhum dados respondeu a consulta";
+        semResultado = "Nenhum dado respondeu à consulta";
         filtros.incompleto = "Informe o intervalo completo";
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes");
         Conteudo
@@ -58,8 +58,8 @@ public:
                  edtCliente.label("Cliente"))
             .row(edtTelefone1.bind(qrCliente, "TELEFONE1").label("Telefone").readOnly(),
                  edtTelefone2.bind(qrCliente, "TELEFONE2").label("Telefone").readOnly(),
-                 edtEmail.bind(qrCliente, "EMAIL").label("Email").readOnly(),
-                 edtInscricao.bind(qrCliente, "INSCRICAO").label("Incrição").readOnly())
+                 edtEmail.bind(qrCliente, "EMAIL").label("E-mail").readOnly(),
+                 edtInscricao.bind(qrCliente, "INSCRICAO").label("Inscrição").readOnly())
             .row(edtCnae.mask("99999\\-99;0").label("CNAE"),
                  edtDataCadInicio.label("Cadastrados entre"),
                  edtDataCadFim.label("Até"));
@@ -96,17 +96,17 @@ public:
         const QString semPeriodo = "Informe o período da movimentação";
         Conteudo.row(edtDataMovimentacaoInicio.label("Última Movimentação").required(semPeriodo),
                      edtDataMovimentacaoFim.label("Até").required(semPeriodo));
-        filtros.periodo(edtDataMovimentacaoInicio, edtDataMovimentacaoFim, {}, " Última Movimentação: %1 e %2");
+        filtros.periodo(edtDataMovimentacaoInicio, edtDataMovimentacaoFim, {}, " Última movimentação entre %1 e %2");
         FiltraVendedorECidades("Somente clientes sem vendedor");
         filtros.outro([this](Condicao &toda) {
             if (Limitada()) toda.junta({}, {}, " - " + edtQtdCliente.text() + " melhores clientes");
         });
-        rdgListar.choices({"Listar Todos", "Listar os melhores clientes"})
+        rdgListar.choices({"Listar todos", "Listar os melhores clientes"})
             .onChange([this] { edtQtdCliente.setEnabled(Limitada()); });
         rdgListar.setIndex(0);
         edtQtdCliente.setEnabled(false);
-        rdgAnalise.choices({{"Analizar a Quantidade de Ctrc's emitidos", "M.QTD_TOTAL desc"},
-                            {"Analizar o Valor dos Ctrc's Emitidos", "M.VALOR_TOTAL desc"}}).setIndex(0);
+        rdgAnalise.choices({{"Analisar a quantidade de CTRCs emitidos", "M.QTD_TOTAL desc"},
+                            {"Analisar o valor dos CTRCs emitidos", "M.VALOR_TOTAL desc"}}).setIndex(0);
         edtQtdCliente.setValue(100);
         edtQtdCliente.rule([this] {
             return !Limitada() || edtQtdCliente.number() > 0 || edtQtdCliente.refuse("Informe quantos clientes listar");
@@ -155,7 +155,7 @@ public:
     {
         const QString comissoes = " from PROC_COMISSAO_VENDEDOR(:cpf, :de, :ate)";
         const bool simples = rdgTipo.index() == 0;
-        return {.titulo = "Comissao: " + edtVendedor.text() + " - " + edtDataInicio.text() + " - " + edtDataFim.text(),
+        return {.titulo = "Comissão: " + edtVendedor.text() + " - " + edtDataInicio.text() + " - " + edtDataFim.text(),
                 .modelo = simples ? "customers/comissao" : "customers/comissao_detalhada",
                 .sql = simples ? "select CLIENTE_RAZAO_SOCIAL, CLIENTE_CNPJ, sum(VALOR_CALCULAR) as VALOR_CALCULAR, "
                                  "sum(VALOR_COMISSAO) as VALOR_COMISSAO" + comissoes + " group by 1, 2"

@@ -42,7 +42,7 @@ void TfrmArquivo::Gera(const QString &falha, const std::function<void(Geracao &)
     } catch (const std::runtime_error &erro) {
         lblInf.setText("Erro na geração");
         const bool naoCriado = dynamic_cast<const ArquivoFixo::NaoCriado *>(&erro);
-        return Message::error((naoCriado ? "Não foi possível criar o arqiuvo" : falha) + "\r\n\r\n"
+        return Message::error((naoCriado ? "Não foi possível criar o arquivo" : falha) + "\r\n\r\n"
                               + QString::fromUtf8(erro.what()));
     }
 
@@ -65,7 +65,7 @@ TfrmArquivoDoMes::TfrmArquivoDoMes(const QString &titulo)
     cbxAnoReferencia.choices(anos).setCurrentIndex(5);
     Conteudo.row(cbxMesReferencia.label("Mês de referência").required("Informe o mês"),
                  cbxAnoReferencia.label("Ano").required("Informe o ano"))
-        .row(cbxRetificadora.says("É Retificadora?"));
+        .row(cbxRetificadora.says("É retificadora?"));
     for (ComboBox *outroMes : {&cbxMesReferencia, &cbxAnoReferencia})
         outroMes->onChange([this] { cbxRetificadora.setChecked(false); });
 }

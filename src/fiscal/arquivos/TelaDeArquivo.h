@@ -16,7 +16,7 @@ protected:
     // Runs the work and says how it went; `falha` begins the message of an error. Older files stay unless it succeeds.
     void Gera(const QString &falha, const std::function<void(Geracao &)> &trabalho);
 
-    QString sucesso = QStringLiteral("Arquivo Gerado com sucesso"); // empty: only the label says so
+    QString sucesso = QStringLiteral("Arquivo gerado com sucesso"); // empty: only the label says so
 };
 
 // The same for the file of one month, which is last month at first. It may replace one that was delivered already.

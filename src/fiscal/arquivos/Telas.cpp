@@ -57,7 +57,7 @@ class TfrmExportaContabilidade : public TfrmArquivo
 public:
     TfrmExportaContabilidade()
     {
-        Titulo("Exporta para Contabilidade");
+        Titulo("Exportar para Contabilidade");
         sucesso.clear();
         BtCancelar.setText("Sair");
         Conteudo

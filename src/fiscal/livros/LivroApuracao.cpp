@@ -46,7 +46,7 @@ QString subtotais(const QString &porCfop, const char *doEstado, const char *deOu
 class TfrmLivroApuracao : public TfrmLivro
 {
 public:
-    TfrmLivroApuracao() : TfrmLivro("Livro de Apuração", "informe a data inicial ", "Informe a data final ")
+    TfrmLivroApuracao() : TfrmLivro("Livro de Apuração", "Informe a data inicial", "Informe a data final")
     {
         FormCreate();
     }
@@ -63,7 +63,7 @@ protected:
              subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"), periodo);
         Abre(qrRelatorio_Saida, saidas() + " order by 1", periodo);
         Abre(qrSubTotais_Saida,
-             subtotais(saidas(), "5.000 do   Estado", "6.000 out. Estados", "7.000 do   Exterior"), periodo);
+             subtotais(saidas(), "5.000 do Estado", "6.000 Out. Estados", "7.000 do Exterior"), periodo);
 
         Report livro("fiscal/livro_apuracao");
         livro.data("Entradas", qrRelatorioEntrada).data("SubtotaisEntrada", qrSubTotais_Entrada)

@@ -8,7 +8,7 @@
 
 namespace {
 
-const char *const semInicio = "informe a data inicial de entrada das notas";
+const char *const semInicio = "Informe a data inicial de entrada das notas";
 const char *const semFim = "Informe a data final de entrada das notas";
 
 QString notas()
@@ -60,7 +60,7 @@ public:
     }
     Listagem Escolhida() override
     {
-        return Lista("Prévia do livro de Notas Fiscais de Entrada", "fiscal/livro_entradas");
+        return Lista("Prévia do Livro de Notas Fiscais de Entrada", "fiscal/livro_entradas");
     }
 };
 REGISTER_FORM(TfrmPreviaLivroEntrada);
@@ -73,7 +73,7 @@ public:
                             "Com entradas entre %1 e %2")
     {
     }
-    Listagem Escolhida() override { return Lista("Notas fiscais Simples", "fiscal/notas_de_entrada"); }
+    Listagem Escolhida() override { return Lista("Notas Fiscais Simples", "fiscal/notas_de_entrada"); }
 };
 REGISTER_FORM(TfrmRelatNF_Entrada);
 
@@ -92,11 +92,11 @@ protected:
     void Imprime(const Periodo &periodo) override
     {
         if (IntervaloJaGerado(qrLivros, periodo)
-            && !Message::confirm("Ja foi gerado um livro de registro com o intervalo\r\n"
+            && !Message::confirm("Já foi gerado um livro de registro com o intervalo\r\n"
                                  "informado\r\n\r\nDeseja continuar?"))
             return;
         if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty())
-            return Message::warning("Não existem Lançamentos no período informado");
+            return Message::warning("Não existem lançamentos no período informado");
         try {
             GeraLivroEntrada(periodo);
         } catch (const DatabaseError &error) { // a colleague has one of its invoices open, and may be at lunch
@@ -107,7 +107,7 @@ protected:
         qrRelatorio.reopen(); // exactly the invoices that have its number
         Report livro("fiscal/livro_entradas");
         CabecalhoDoLivro(livro.data(qrRelatorio), periodo);
-        VisualizarRelatorio(livro, false, "Livro de Registro de Notas fiscais de Entrada", {});
+        VisualizarRelatorio(livro, false, "Livro de Registro de Notas Fiscais de Entrada", {});
         accept();
     }
 

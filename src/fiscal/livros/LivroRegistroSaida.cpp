@@ -25,8 +25,8 @@ QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 
 bool SoConferencia(const QString &motivo = {}) // always false
 {
-    Message::information(motivo + "O livro de Registro não será gerado pelo sistema.\r\n"
-                                  "Mas a impressão será realizada para a conferência");
+    Message::information(motivo + "O livro de registro não será gerado pelo sistema,\r\n"
+                                  "mas a impressão será realizada para a conferência");
     return false;
 }
 
@@ -55,8 +55,8 @@ public:
     {
         bool inteiro = false;
         const int pagina = edtNumPagina.text().toInt(&inteiro);
-        if (edtNumPagina.text().trimmed().isEmpty()) edtNumPagina.refuse("ops.. Informe o número da pagina");
-        else if (!inteiro || pagina < 0) edtNumPagina.refuse("ops.. O número da página não é válido");
+        if (edtNumPagina.text().trimmed().isEmpty()) edtNumPagina.refuse("Ops... Informe o número da página");
+        else if (!inteiro || pagina < 0) edtNumPagina.refuse("Ops... O número da página não é válido");
         else accept();
     }
 
@@ -68,7 +68,7 @@ class TfrmLivroRegistroSaida : public TfrmLivro
 {
 public:
     TfrmLivroRegistroSaida()
-        : TfrmLivro("Livro de Registros de Saídas", "informe a data inicial ", "Informe a data final")
+        : TfrmLivro("Livro de Registros de Saídas", "Informe a data inicial", "Informe a data final")
     {
         DescreveLivros(qrLivros, "LIVRO_REGISTRO_SAIDA");
         Conteudo.row(BarraProgresso);
@@ -106,7 +106,7 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     const QList<qint64> faltam = Faltam(Numeros(), periodo);
     const bool registra = PodeRegistrar(periodo, !faltam.isEmpty());
     MemoryTable cdsCtrcFaltando;
-    if (!faltam.isEmpty() && Message::confirm("Deseja que o sistema gere a lista de ctrc que estão faltando?"))
+    if (!faltam.isEmpty() && Message::confirm("Deseja que o sistema gere a lista dos CTRCs que estão faltando?"))
         ListaFaltando(cdsCtrcFaltando, faltam, periodo);
     if (registra) { // its days are closed before it is drawn: nobody changes a bill while the pages are looked at
         Registra(qrLivros, periodo, {{"NUM_PAGINA_INICIAL", *paginaInicial}});
@@ -124,7 +124,7 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     if (cdsCtrcFaltando.fetchedRows() > 0) {
         Report faltando("fiscal/ctrc_faltando");
         VisualizarRelatorio(faltando.data(cdsCtrcFaltando), true,
-                            "Relação de CTe faltado para o livro de registo de saída", {});
+                            "Relação de CT-es faltando para o livro de registro de saída", {});
     }
     if (registra) GravaLivroSaida(periodo, ultimaPagina);
 }
@@ -149,9 +149,9 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, bool faltaAlg
     conferida.confere(periodo);
     QStringList &duvidas = conferida.pendencias;
     if (faltaAlgum)
-        duvidas << "A numeração dos CTRC parece não estar na sequência correta\r\nPode estar faltando alguma numeração "
+        duvidas << "A numeração dos CTRCs parece não estar na sequência correta\r\nPode estar faltando alguma numeração "
                    "de CTRC";
-    duvidas << "Deseja Gerar o Livro de Registro de Saída assim mesmo?";
+    duvidas << "Deseja gerar o livro de registro de saída assim mesmo?";
     return duvidas.size() == 1
            || Answer::Yes == Message::show({Message::Kind::Warning, duvidas.join("\r\n\r\n"),
                                             {Answer::Yes, Answer::No}, Answer::No})
@@ -198,7 +198,7 @@ void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int ultimaP
 {
     const std::optional<int> informada = TfrmNumPagLivro::Pergunta(ultimaPagina);
     if (!informada)
-        Message::information(QStringLiteral("Como você não informou o número da pagina\r\n"
+        Message::information(QStringLiteral("Como você não informou o número da página,\r\n"
                                             "vamos colocar o número %1 como sendo a última folha").arg(ultimaPagina));
     Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", informada.value_or(ultimaPagina)},
                                  {"HORA_LACAMENTO", Clock::now().time()},

@@ -24,8 +24,8 @@ public:
             left join CFOP E on E.COD_CFOP = COD_CFOP_ENTRADA
             where CODIGO_ITEM_TIPO_FISCAL = :codTipoFiscal order by CODIGO)")
             .key("CODIGO", "GEN_ITEM_TIPO_FISCAL_REGRAS").editable().parameter("codTipoFiscal", {});
-        qrRegras.column("CFOP_EMISSAO").label = "CFOP Emissão na NF for";
-        qrRegras.column("CFOP_ENTRADA").label = "CFOP de Entrada no Sistema Será";
+        qrRegras.column("CFOP_EMISSAO").label = "CFOP de emissão na NF for";
+        qrRegras.column("CFOP_ENTRADA").label = "CFOP de entrada no sistema será";
 
         edtCfopEmissao.lists(Listas::Cfops(qrCFOP_Emissao), "NOME").search("Pesquisa CFOP");
         edtCfopEntrada.lists(Listas::Cfops(qrCFOP_Entrada), "NOME").search("Pesquisa CFOP");
@@ -35,8 +35,8 @@ public:
             .row(edtCodigo.bind("CODIGO_ITEM_TIPO_FISCAL").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
             .section("Regras")
-            .row(edtCfopEmissao.label("Quando CFOP Emitido for"),
-                 edtCfopEntrada.label("CFOP de entrada deve ser "))
+            .row(edtCfopEmissao.label("Quando o CFOP emitido for"),
+                 edtCfopEntrada.label("o CFOP de entrada deve ser"))
             .row(together(grdRegras.shows(qrRegras, {"CFOP_EMISSAO", "CFOP_ENTRADA"}), BitBtn1, BitBtn2));
         FormCreate();
     }

@@ -15,11 +15,11 @@ Grid &MostraItens(Grid &grade, DataSet &itens)
     } colunas[] = {{"CODIGO_PRODUTO", "Código"},
                    {"DESCRICAO_PRODUTO", "Produto"},
                    {"CST", "CST"},
-                   {"QUANTIDADE", "Qte", "#,0.00##"},
+                   {"QUANTIDADE", "Qtd", "#,0.00##"},
                    {"VALOR_UNITARIO", "Unitário (R$)", "#,0.00##"},
                    {"VALOR_TOTAL", "Total (R$)", "#,0.00"},
-                   {"COD_CFOP", "Cfop"},
-                   {"NCM", "Ncm"},
+                   {"COD_CFOP", "CFOP"},
+                   {"NCM", "NCM"},
                    {"DESCONTO", "Desconto", "#,0.00"}};
     QList<GridColumn> mostradas;
     for (const auto &[coluna, titulo, formato] : colunas) {
@@ -90,12 +90,12 @@ void TfrmItensNotasEntrada::MontaPagina()
     Conteudo.wide()
         .row(together(edtCodProduto.label("Código do produto").columns(3), btnPesquisaItem),
              edtDescricao.capitals().limit(80).label("Descrição do produto").important().columns(7),
-             edtUnidade.capitals().limit(20).label("Unid").important().columns(2))
+             edtUnidade.capitals().limit(20).label("Unid.").important().columns(2))
         .row(edtQuantidade.label("Qtd").columns(2),
              edtValorUnitario.label("Valor Unitário").columns(2),
              edtDesconto.label("Desconto").readOnly().columns(2),
              edtValorTotal.label("Valor Total").readOnly().columns(2),
-             edtAliqICMS.noNegatives().label("Aliq ICMS").columns(2),
+             edtAliqICMS.noNegatives().label("Alíq. ICMS").columns(2),
              edtValorBase.noNegatives().label("Valor Base").columns(2))
         .row(edtCST.label("CST").important().columns(4),
              edtNcm.capitals().limit(40).label("NCM do produto").important().columns(2),
@@ -158,16 +158,16 @@ bool TfrmItensNotasEntrada::Confere()
 {
     if (!Conteudo.accepts()) return false;
     if (edtCodProduto.isEmpty()) return edtCodProduto.refuse("Informe o código do produto");
-    if (edtDescricao.isEmpty()) return edtDescricao.refuse("Informe a descição do produto");
-    if (edtCST.isEmpty()) return edtCST.refuse("Informe o Código da Situação Tributária");
+    if (edtDescricao.isEmpty()) return edtDescricao.refuse("Informe a descrição do produto");
+    if (edtCST.isEmpty()) return edtCST.refuse("Informe o código da situação tributária");
     if (edtNcm.isEmpty()) return edtNcm.refuse("Informe o NCM do produto");
     if (edtCFOP.isEmpty()) return edtCFOP.refuse("Informe o CFOP");
-    if (edtUnidade.isEmpty()) return edtUnidade.refuse("Informe a unidade ");
-    if (edtQuantidade.money().isZero()) return edtQuantidade.refuse("Ifnorme a quantidade do produto");
+    if (edtUnidade.isEmpty()) return edtUnidade.refuse("Informe a unidade");
+    if (edtQuantidade.money().isZero()) return edtQuantidade.refuse("Informe a quantidade do produto");
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
     return !cdsItens.locate("CODIGO_PRODUTO", edtCodProduto.value())
            || cdsItens.money("VALOR_UNITARIO") == edtValorUnitario.money()
-           || edtCodProduto.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente\r\n\r\n"
+           || edtCodProduto.refuse("Não é permitido lançar um mesmo item com valor unitário diferente.\r\n\r\n"
                                    "Se a nota tem os dois preços, dê outro código a este.");
 }
 
@@ -242,5 +242,5 @@ void TfrmItensNotasEntrada::BitBtn2Click()
 
 void TfrmItensNotasEntrada::BitBtn3Click()
 {
-    if (Message::confirm("Deseja realmente excluir todos os itens", Message::Answer::No)) cdsItens.clear();
+    if (Message::confirm("Deseja realmente excluir todos os itens?", Message::Answer::No)) cdsItens.clear();
 }

@@ -150,7 +150,7 @@ void TfrmLancamentoNotasEntrada::BitBtn1Click()
         "select first 1 COD_CFOP_ENTRADA from ITEM_TIPO_FISCAL_REGRAS "
         "where COD_CFOP_EMISSAO = :cfop and CODIGO_ITEM_TIPO_FISCAL = :tipo order by CODIGO",
         {{"cfop", edtCFOP.value()}, {"tipo", edtItemFiscal.value()}});
-    if (regra.isEmpty()) Message::warning("Não existem regras para o Item Fiscal e CFOP selecionado ");
+    if (regra.isEmpty()) Message::warning("Não existem regras para o item fiscal e o CFOP selecionados");
     edtCfopEntrada.setValue(regra["COD_CFOP_ENTRADA"]);
 }
 

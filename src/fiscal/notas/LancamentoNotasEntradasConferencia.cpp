@@ -31,11 +31,11 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEmissao.isEmpty()) return edtDataEmissao.refuse("Informe a data de emissão");
     if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de saída");
     if (edtDataEmissao.date() > edtDataEntrada.date())
-        return edtDataEntrada.refuse("A data de entrada não pode ser maior que \r\na data de emissão da nota\r\n\r\n"
+        return edtDataEntrada.refuse("A data de entrada não pode ser menor que\r\na data de emissão da nota\r\n\r\n"
                                      "A nota foi emitida em " + edtDataEmissao.text() + ", depois desta entrada.");
     if (qrTipoDocumento.flag("EXIGE_CHAVE") && edtChaveDocFiscal.text().trimmed().isEmpty())
-        return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informado a chave do documento\r\n"
-                                        "Caso seja uma NFe informe a chave da nota");
+        return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informada a chave do documento.\r\n"
+                                        "Caso seja uma NF-e, informe a chave da nota");
     if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
     if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar um fornecedor");
     if (!NotaInedita()) return false;
@@ -57,10 +57,10 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
         {{"fornecedor", edtFornecedor.value()}, {"numero", edtNumNota.value()}, {"modelo", SoNumeros(edtModelo.text())},
          {"chave", edtChaveDocFiscal.value()}, {"antes", TbPrincipal.oldValue("NUMERO_NOTA")}});
     return outra.isEmpty()
-           || edtNumNota.refuse(QStringLiteral("Este número de NF já esta cadastrado para este fornecedor\r\n"
-                                               "Verifique o n° e o modelo do documento \r\n\r\n"
+           || edtNumNota.refuse(QStringLiteral("Este número de NF já está cadastrado para este fornecedor\r\n"
+                                               "Verifique o número e o modelo do documento\r\n\r\n"
                                                "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
-                                               "Data de emissão: %4\r\nData de Entrada: %5\r\nValor: %6")
+                                               "Data de emissão: %4\r\nData de entrada: %5\r\nValor: %6")
                                     .arg(outra["NUMERO_NOTA"].toString(), outra["MODELO"].toString(),
                                          outra["SERIE"].toString(), DataParaTexto(outra["DATA_EMISSAO"].toDate()),
                                          DataParaTexto(outra["DATA_ENTRADA"].toDate()),
@@ -76,9 +76,9 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
     const bool mesmoEstado = uf == Dados->qrFilial.string("UF");
     if (uf.isEmpty()) return true;
     if (alcance == u"D" && !mesmoEstado)
-        return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado\r\n"
-                                     "porém o Fornecedor é de outro estado\r\n\r\nVerifique o CFOP ");
+        return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado,\r\n"
+                                     "porém o fornecedor é de outro estado\r\n\r\nVerifique o CFOP");
     return alcance != u"F" || !mesmoEstado
-           || edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado\r\n"
-                                    "porém o Fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP ");
+           || edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado,\r\n"
+                                    "porém o fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP");
 }

@@ -26,7 +26,7 @@ bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 void TfrmLancamentoNotasEntrada::BitBtn2Click()
 {
     if (Editando() && cdsItens.hasRow() &&
-        Message::confirm("Deseja relamente eccluir o item da nota?", Message::Answer::No))
+        Message::confirm("Deseja realmente excluir o item da nota?", Message::Answer::No))
         MudaItens([this] { cdsItens.remove(); });
 }
 

@@ -11,9 +11,9 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
                 "(select F.RAZAO_SOCIAL from FORNECEDOR F where F.CNPJ = NF_ENTRADA.FORNECEDOR) AS NOME_FORNECEDOR "
                 "FROM NF_ENTRADA where COD_FILIAL = :filial")
         .key("NUMERO_NOTA").key("SERIE").key("FORNECEDOR").editable()
-        .orderedBy("NUMERO_NOTA", "N° da NF").orderedBy("SERIE", "Série da NF").orderedBy("MODELO", "Modelo da NF")
+        .orderedBy("NUMERO_NOTA", "Nº da NF").orderedBy("SERIE", "Série da NF").orderedBy("MODELO", "Modelo da NF")
         .orderedBy("FORNECEDOR", "Fornecedor").orderedBy("DATA_EMISSAO", "Emissão")
-        .orderedBy("VALOR_TOTAL_NF", "Valor Total").orderedBy("CFOP_ENTRADA", "CFOP Entrad.")
+        .orderedBy("VALOR_TOTAL_NF", "Valor Total").orderedBy("CFOP_ENTRADA", "CFOP Entrada")
         .parameter("filial", Dados->qrFilial.value("COD_FILIAL"));
     grdPesquisa.shows(TbPrincipal, {"NUMERO_NOTA", "SERIE", "MODELO", "FORNECEDOR",
                                     {"NOME_FORNECEDOR", "Razão Social"}, "DATA_EMISSAO", "VALOR_TOTAL_NF",
@@ -44,7 +44,7 @@ void TfrmLancamentoNotasEntrada::DescreveTabelas()
 void TfrmLancamentoNotasEntrada::MontaPagina()
 {
     edtDataEmissao.onExit([this] { AcompanhaEmissao(); });
-    edtTipoDocumento.lists(qrTipoDocumento, "DESCRICAO").search("Pesquisa Tipo de documento")
+    edtTipoDocumento.lists(qrTipoDocumento, "DESCRICAO").search("Pesquisa Tipo de Documento")
         .onChange([this] { pgDetalhes.setPageVisible(tabCtrc, EhCtrc()); });
     edtCfopEntrada.lists(Listas::Cfops(qrCfopEntrada), "NOME").search("Pesquisa CFOP");
     edtFornecedor.lists(qrFornecedor, "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
@@ -71,14 +71,14 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
         .page(tabItemFiscal, "Regra do CFOP");
 
     Manutencao.wide()
-        .row(edtNumNota.bind("NUMERO_NOTA").label("N° da Nota").important().columns(2),
+        .row(edtNumNota.bind("NUMERO_NOTA").label("Nº da Nota").important().columns(2),
              edtModelo.bind("MODELO").label("Modelo").important().columns(1),
              edtSerie.bind("SERIE").label("Série").columns(1),
-             edtSubSerie.bind("SUB_SERIE").label("Sub-Série").columns(1),
+             edtSubSerie.bind("SUB_SERIE").label("Subsérie").columns(1),
              edtDataEmissao.bind("DATA_EMISSAO").label("Data Emissão").important().columns(2),
              edtDataEntrada.bind("DATA_ENTRADA").label("Data Entrada").important().columns(2),
              edtTipoDocumento.bind("COD_TIPO_DOCUMENTO").label("Tipo de Documento").columns(3))
-        .row(edtChaveDocFiscal.bind("CHAVE_FISCAL").label("Chave do documento fiscal (ex: Chave NFe)").columns(5),
+        .row(edtChaveDocFiscal.bind("CHAVE_FISCAL").label("Chave do documento fiscal (ex.: chave da NF-e)").columns(5),
              edtCfopEntrada.bind("CFOP_ENTRADA").label("CFOP Entrada").important().columns(7))
         .row(edtCnpj.label("CPF/CNPJ").important(),
              edtFornecedor.bind("FORNECEDOR").label("Fornecedor").important(),
@@ -108,7 +108,7 @@ void TfrmLancamentoNotasEntrada::MontaValores()
              edtBaseSubstituicao.bind("BASE_SUBSTITUICAO").label("Base Substit."),
              edtIss.bind("VALOR_ISS").label("ISSQN"),
              edtOutras.bind("VALOR_OUTROS").label("Outras"),
-             edtIsento.bind("VALOR_ISENTO").label("Insento"));
+             edtIsento.bind("VALOR_ISENTO").label("Isento"));
     for (Control *campo : tabValores.fields()) static_cast<Edit *>(campo->widget())->noNegatives().columns(2);
 }
 
@@ -121,7 +121,7 @@ void TfrmLancamentoNotasEntrada::MontaCtrc()
              edtEnvolvidoNome.capitals().bind("ENVOLVIDO_NOME").label("Nome").columns(4),
              edtEnvolvidoTelefone.bind("ENVOLVIDO_TELEFONE").label("Telefone").columns(2))
         .row(rdgFrete.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("MODALIDADE_FRETE").label("Frete").columns(3),
-             edtNumeroNf.bind("NUMERO_NF").label("N° da Nota").columns(3),
+             edtNumeroNf.bind("NUMERO_NF").label("Nº da Nota").columns(3),
              edtValorNf.bind("VALOR_NF").label("Valor NF").columns(2),
              edtRetencao.bind("RETENCAO_ICMS_ST").label("Retenção ICMS ST").columns(2));
 }
