@@ -25,10 +25,10 @@ public:
             contato.setFlag("PARTICULAR", false);
             contato.set("COD_USUARIO", Usuario());
         });
-        constexpr auto information = Message::Kind::Information;
-        for (Edit *fone : {&edtFone1, &edtFone2}) fone->check(TelefoneValido, "Telefone inválido", information);
+        constexpr auto informacao = Message::Kind::Information;
+        for (Edit *fone : {&edtFone1, &edtFone2}) fone->check(TelefoneValido, "Telefone inválido", informacao);
         Manutencao
-            .row(edtNome.bind("NOME").required("Informe o nome", information),
+            .row(edtNome.bind("NOME").required("Informe o nome", informacao),
                  edtFone1.bind("TELEFONE1").label("Fone 1"),
                  edtFone2.bind("TELEFONE2").label("Fone 2"))
             .row(edtEmail.bind("EMAIL"),
@@ -36,7 +36,7 @@ public:
                  edtParticular.says("Particular").bind("PARTICULAR"))
             .section("Endereço");
         endereco.monta(Manutencao, {.codigoIbge = {}});
-        endereco.edtCep.check(CepValido, "CEP inválido", information);
+        endereco.edtCep.check(CepValido, "CEP inválido", informacao);
         endereco.edtCidade.readOnly(false);
         Manutencao.row(edtObs.bind("OBS").label("Obs"));
         FormCreate();

@@ -59,7 +59,8 @@ TfrmCadCliente::TfrmCadCliente()
     for (const Exigencia &exigencia : Exigencias()) exigencia.campo.widget()->setProperty("important", true);
     FormCreate();
     edtComissao.setEnabled(edtCpfVendedor.isEnabled()); // one right for both
-    for (Button *botao : {&btnTransporte, &btnCobranca, &btnAtendimentos, &btnColetas}) // they show the record
+    // These open the record, as BtEditar does.
+    for (Button *botao : {&btnTransporte, &btnCobranca, &btnAtendimentos, &btnColetas})
         if (!BtEditar.isEnabled()) botao->hint(BtEditar.toolTip()).setEnabled(false);
 }
 

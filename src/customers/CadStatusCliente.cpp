@@ -18,7 +18,7 @@ public:
         Manutencao
             .row(edtCodigo.bind("COD_STATUS").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information))
-            .row(edtCor.bind("COR"), // without an answer both would be refused
+            .row(edtCor.bind("COR"), // left open, either of the next two would forbid it
                  rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitidas Coletas")
                      .required("Informe se são permitidas coletas"),
                  rdgCtrc.choices(permitido).bind("PERMITE_CTRC").label("Permitido CTRC")

@@ -124,7 +124,7 @@ bool TfrmCadCliente::VerificaCamposObrigatoriosCliente()
     return true;
 }
 
-// A wrong code leaves no city.
+// A code that no town has empties the city beside it.
 bool TfrmCadCliente::VerificaCodigoIbge()
 {
     const auto falta = [](const Endereco &onde) { return onde.edtIbge.isEmpty() || onde.edtCidade.isEmpty(); };

@@ -14,7 +14,7 @@ TfrmObservacaoCliente::TfrmObservacaoCliente(const QString &cliente, const QStri
     FormCreate();
 }
 
-static const bool supplied = [] {
+static const bool ligado = [] {
     TelasDoSistema().obsCliente = [](const QString &cliente, const QString &obs) {
         TfrmObservacaoCliente(cliente, obs).exec();
     };

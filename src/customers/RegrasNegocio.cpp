@@ -69,7 +69,7 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
     return true;
 }
 
-// The later day stands, whichever branch tells it last: so there is nothing to choose between them.
+// The branches run each other's updates, in any order: the later day stays.
 void TfrmRegrasNegocio::RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente)
 {
     SeLivre([&] {

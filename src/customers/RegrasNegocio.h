@@ -17,7 +17,7 @@ bool VerificaColeta(const QString &tipo, const QString &codCliente, QDate data =
 
 bool VerificarCadastro(QDate ultimaMovimentacao); // true: he has been away so long that his data need a look
 void ReverCadastro(const QString &codCliente);    // opens the customer for that look
-// Today.
+// Today is the latest day on which something was done for him, or for both.
 void RegistraMovimentacao(const QVariant &codCliente, const QVariant &outroCliente = {});
 
 bool FaltaRegime(const DataSet &cliente); // he has a state registration and no tax regime; says nothing

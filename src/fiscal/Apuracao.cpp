@@ -5,7 +5,8 @@
 
 namespace {
 
-// The bill C may take back another one, O. An annulment's own tax is no debit, unless it comes in as a credit.
+// The bill C may annul or replace another one, O, whose tax is taken back. The tax of an annulment itself is a credit
+// where its CFOP is one of entry, and else nothing.
 const QString impostos = R"(
     select sum(iif(ENTRADA, 0, ICMS)) as SAIDAS, sum(iif(ENTRADA, ICMS, 0)) as ENTRADAS,
            sum(iif(SUBSTITUIDO, ICMS, 0)) as SUBSTITUIDO,

@@ -21,11 +21,11 @@ struct Periodo
     QVariantMap parametros() const { return {{"inicio", inicio}, {"fim", fim}, {"filial", filial}}; }
 };
 
-// Its branch.
+// SQL: the branch of the period, as E.
 inline const QString filialDoPeriodo =
     QStringLiteral(" (select F.*, U.DESCRICAO as UF from FILIAL F left join UF U on U.COD_UF = F.COD_UF "
                    "where F.COD_FILIAL = :filial) E ");
-// Its bills, as C, and its entry invoices, as N.
+// Its bills are C, and its entry invoices N.
 inline const QString conhecimentosDoPeriodo =
     QStringLiteral(" C.COD_FILIAL = :filial and C.DATA_EMISSAO between :inicio and :fim ");
 // Those of them that are declared with their tax.

@@ -11,13 +11,13 @@
 namespace {
 
 using D = DadosCadastrais;
-constexpr struct Field
+constexpr struct Campo
 {
-    const char *description;
-    QString D::*member;
-    const char *column; // of CLIENTE
-    bool digits = false;
-} fields[] = {{"Início das Atividades", &D::Inicio_Atividade, nullptr},
+    const char *descricao;
+    QString D::*membro;
+    const char *coluna; // of CLIENTE
+    bool digitos = false;
+} campos[] = {{"Início das Atividades", &D::Inicio_Atividade, nullptr},
               {"CNPJ", &D::Cnpj, "CNPJ", true},
               {"Razão Social", &D::Razaosocial, "RAZAOSOCIAL"},
               {"Nome Fantasia", &D::Nomefantasia, "NOMEFANTASIA"},
@@ -33,107 +33,107 @@ constexpr struct Field
               {"Inscrição Estadual", &D::IE, "INSCRICAO"}};
 
 // As the customer's columns can hold it, so that the user sees what he accepts. The sources fill gaps with asterisks.
-void fit(D &found, const DataSet &customer)
+void ajusta(D &achado, const DataSet &cliente)
 {
-    for (const Field &field : fields) {
-        if (!field.column) continue;
-        QString &text = found.*field.member;
-        const Column &column = customer.columns()[size_t(customer.columnIndex(QString::fromLatin1(field.column)))];
-        text = text.remove(u'*').simplified().toUpper().normalized(QString::NormalizationForm_C);
-        text = (field.digits ? SoNumeros(text) : Ansi::decode(Ansi::encode(text))).left(column.size).trimmed();
+    for (const Campo &campo : campos) {
+        if (!campo.coluna) continue;
+        QString &texto = achado.*campo.membro;
+        const Column &coluna = cliente.columns()[size_t(cliente.columnIndex(QString::fromLatin1(campo.coluna)))];
+        texto = texto.remove(u'*').simplified().toUpper().normalized(QString::NormalizationForm_C);
+        texto = (campo.digitos ? SoNumeros(texto) : Ansi::decode(Ansi::encode(texto))).left(coluna.size).trimmed();
     }
-    found.Situacao_Cadastral = found.Situacao_Cadastral.simplified().left(100);
-    if (found.Endereco_Cidade_Cod_Ibge.isEmpty())
-        found.Endereco_Cidade_Cod_Ibge = PegaCodigoIbgeCidade(found.Endereco_Cidade, found.Endereco_Uf);
+    achado.Situacao_Cadastral = achado.Situacao_Cadastral.simplified().left(100);
+    if (achado.Endereco_Cidade_Cod_Ibge.isEmpty())
+        achado.Endereco_Cidade_Cod_Ibge = PegaCodigoIbgeCidade(achado.Endereco_Cidade, achado.Endereco_Uf);
 }
 
-D current(const DataSet &customer)
+D cadastrado(const DataSet &cliente)
 {
-    D now;
-    for (const Field &field : fields)
-        if (field.column) now.*field.member = customer.string(field.column);
-    now.Endereco_Uf = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
-                                               {{"uf", customer.value("ENDERECO_ENTREGA_COD_UF")}}).toString();
-    return now;
+    D atual;
+    for (const Campo &campo : campos)
+        if (campo.coluna) atual.*campo.membro = cliente.string(campo.coluna);
+    atual.Endereco_Uf = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
+                                               {{"uf", cliente.value("ENDERECO_ENTREGA_COD_UF")}}).toString();
+    return atual;
 }
 
-D askService(decltype(ConsultaReceitaWS) service, const QString &name, const QString &address, const QString &cnpj)
+D consultaServico(decltype(ConsultaReceitaWS) servico, const QString &nome, const QString &endereco, const QString &cnpj)
 {
-    const Query &settings = Dados->tbConfig;
-    PedidoDeConsulta request{address, cnpj, Secret::decrypt(settings.string("TOKEN_CONSULTA_RECEITA")).trimmed()};
-    if (const int days = settings.string("DIAS_CONSULTA_RECEITA_WS").trimmed().toInt(); days > 0) request.dias = days;
-    if (const int limit = int(settings.integer("TIMEOUT_CONSULTA_RECEITA")); limit > 0) request.segundos = limit;
-    const QString age =
-        request.token.isEmpty() ? QString() : QStringLiteral(" Dados atualizados em %1 dias").arg(request.dias);
-    const QString notice =
-        QStringLiteral("Consultando %1.%2\nAguardando %3 seg. para a resposta").arg(name, age).arg(request.segundos);
-    D found;
-    EsperaAvisando(notice, [&](std::stop_token stop) { found = service(request, stop); });
-    return found;
+    const Query &config = Dados->tbConfig;
+    PedidoDeConsulta pedido{endereco, cnpj, Secret::decrypt(config.string("TOKEN_CONSULTA_RECEITA")).trimmed()};
+    if (const int dias = config.string("DIAS_CONSULTA_RECEITA_WS").trimmed().toInt(); dias > 0) pedido.dias = dias;
+    if (const int limite = int(config.integer("TIMEOUT_CONSULTA_RECEITA")); limite > 0) pedido.segundos = limite;
+    const QString idade =
+        pedido.token.isEmpty() ? QString() : QStringLiteral(" Dados atualizados em %1 dias").arg(pedido.dias);
+    const QString aviso =
+        QStringLiteral("Consultando %1.%2\nAguardando %3 seg. para a resposta").arg(nome, idade).arg(pedido.segundos);
+    D achado;
+    EsperaAvisando(aviso, [&](std::stop_token parar) { achado = servico(pedido, parar); });
+    return achado;
 }
 
-std::optional<D> fetch(const QString &source, const QString &cnpj)
+std::optional<D> busca(const QString &fonte, const QString &cnpj)
 {
-    if (source == u"lcReceitaWS")
-        return askService(ConsultaReceitaWS, "Receita WS",
+    if (fonte == u"lcReceitaWS")
+        return consultaServico(ConsultaReceitaWS, "Receita WS",
                           Settings::text("consulta.receitaws", "https://www.receitaws.com.br"), cnpj);
-    if (source == u"lcCnpjJa")
-        return askService(ConsultaCnpjJa, "Receita Já", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
+    if (fonte == u"lcCnpjJa")
+        return consultaServico(ConsultaCnpjJa, "Receita Já", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
                           cnpj);
-    if (source == u"lcCaixaEconomica") {
+    if (fonte == u"lcCaixaEconomica") {
         Message::information("Consulta pela CEF em construção");
-    } else if (source == u"lcMinisterio_do_trabalho") {
+    } else if (fonte == u"lcMinisterio_do_trabalho") {
         Message::information("Consulta pelo Ministério do Trabalho em construção");
-    } else if (TfrmBuscaDadosReceitaFederal page(cnpj); page.exec() == QDialog::Accepted) {
-        page.Resultado.IE = TDMCTE().NFe_BuscaIE(cnpj, page.Resultado.Endereco_Uf.remove(u'*').trimmed());
-        return page.Resultado;
+    } else if (TfrmBuscaDadosReceitaFederal pagina(cnpj); pagina.exec() == QDialog::Accepted) {
+        pagina.Resultado.IE = TDMCTE().NFe_BuscaIE(cnpj, pagina.Resultado.Endereco_Uf.remove(u'*').trimmed());
+        return pagina.Resultado;
     }
     return {};
 }
 
-std::optional<D> choose(const D &found, D chosen, const QString &title)
+std::optional<D> escolhe(const D &achado, D escolhido, const QString &titulo)
 {
-    TfrmConsulta_Dados_Cadastrais_Resultado dialog(title);
-    for (const Field &field : fields)
-        if (field.member != &D::IE || !found.IE.isEmpty())
-            dialog.Inclui(field.description, found.*field.member, chosen.*field.member);
-    if (dialog.exec() != QDialog::Accepted) return {};
-    const QString before = chosen.Endereco_Cidade;
-    for (const int row : dialog.grdConsulta.tickedRows()) // what the source doesn't know stays
-        if (const auto member = fields[row].member; !(found.*member).isEmpty()) chosen.*member = found.*member;
-    if (chosen.Endereco_Cidade != before && found.Endereco_Cidade_Cod_Ibge.isEmpty())
-        chosen.Endereco_Cidade_Cod_Ibge.clear(); // another town's
-    chosen.Situacao_Cadastral = found.Situacao_Cadastral;
-    return chosen;
+    TfrmConsulta_Dados_Cadastrais_Resultado dialogo(titulo);
+    for (const Campo &campo : campos)
+        if (campo.membro != &D::IE || !achado.IE.isEmpty())
+            dialogo.Inclui(campo.descricao, achado.*campo.membro, escolhido.*campo.membro);
+    if (dialogo.exec() != QDialog::Accepted) return {};
+    const QString antes = escolhido.Endereco_Cidade;
+    for (const int linha : dialogo.grdConsulta.tickedRows()) // what the source doesn't know stays
+        if (const auto membro = campos[linha].membro; !(achado.*membro).isEmpty()) escolhido.*membro = achado.*membro;
+    if (escolhido.Endereco_Cidade != antes && achado.Endereco_Cidade_Cod_Ibge.isEmpty())
+        escolhido.Endereco_Cidade_Cod_Ibge.clear(); // another town's
+    escolhido.Situacao_Cadastral = achado.Situacao_Cadastral;
+    return escolhido;
 }
 
 } // namespace
 
 std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente)
 {
-    const QString cnpj = cliente.string("CNPJ"), source = Dados->tbConfig.string("CONSULTA_RECEITA_LOCAL");
-    QChar kind;
-    QString reason;
-    if (!ValidaDocumento(cnpj, kind, reason) || kind != u'J') {
+    const QString cnpj = cliente.string("CNPJ"), fonte = Dados->tbConfig.string("CONSULTA_RECEITA_LOCAL");
+    QChar tipo;
+    QString motivo;
+    if (!ValidaDocumento(cnpj, tipo, motivo) || tipo != u'J') {
         Message::warning("Informe um CNPJ válido para a consulta");
         return {};
     }
     try {
-        std::optional<D> found = fetch(source, cnpj);
-        if (!found) return {};
-        fit(*found, cliente);
-        const bool service = source == u"lcReceitaWS" || source == u"lcCnpjJa";
-        if (found->Cnpj == cnpj)
-            return choose(*found, current(cliente),
-                          service ? "Resultado da consulta" : "Dados capturados da Receita Federal");
-        reason = "A resposta não é do CNPJ consultado.";
-    } catch (const NetError &error) {
-        if (error.kind() == NetError::Stopped) return {};
-        reason = error.message();
-    } catch (const EBrConsultaCNPJException &error) {
-        reason = QString::fromUtf8(error.what());
+        std::optional<D> achado = busca(fonte, cnpj);
+        if (!achado) return {};
+        ajusta(*achado, cliente);
+        const bool servico = fonte == u"lcReceitaWS" || fonte == u"lcCnpjJa";
+        if (achado->Cnpj == cnpj)
+            return escolhe(*achado, cadastrado(cliente),
+                          servico ? "Resultado da consulta" : "Dados capturados da Receita Federal");
+        motivo = "A resposta não é do CNPJ consultado.";
+    } catch (const NetError &erro) {
+        if (erro.kind() == NetError::Stopped) return {};
+        motivo = erro.message();
+    } catch (const EBrConsultaCNPJException &erro) {
+        motivo = QString::fromUtf8(erro.what());
     }
-    Message::warning("Não foi possível consultar o CNPJ.\r\n" + reason);
+    Message::warning("Não foi possível consultar o CNPJ.\r\n" + motivo);
     return {};
 }
 
@@ -163,9 +163,9 @@ void TfrmBuscaDadosReceitaFederal::Visita(const std::function<void()> &pedido)
 
 void TfrmBuscaDadosReceitaFederal::AtualizaCaptcha()
 {
-    QByteArray picture;
-    Visita([&] { picture = m_pagina.Captcha(); });
-    imgCaptcha.setValue(picture);
+    QByteArray imagem;
+    Visita([&] { imagem = m_pagina.Captcha(); });
+    imgCaptcha.setValue(imagem);
     edtCaptcha.clear();
     edtCaptcha.focus();
 }
@@ -175,9 +175,9 @@ void TfrmBuscaDadosReceitaFederal::BtGravarClick()
     try {
         Visita([this, captcha = edtCaptcha.text()] { Resultado = m_pagina.Consulta(m_cnpj, captcha); });
         accept();
-    } catch (const std::runtime_error &error) {
+    } catch (const std::runtime_error &erro) {
         if (m_desistencia.stop_requested()) return reject();
-        Message::information("Tente novamente\r\n" + QString::fromUtf8(error.what()));
+        Message::information("Tente novamente\r\n" + QString::fromUtf8(erro.what()));
         AtualizaCaptcha();
     }
 }
@@ -193,8 +193,8 @@ TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado
                         {.name = "Valor_base_de_dados", .size = 5000, .label = "Atualmente no cadastro", .width = 40},
                         {.name = "Diferente", .size = 1, .flag = true, .visible = false}});
     grdConsulta.shows(cdsConsulta).ticks("selecionado").lines(14).emptyText("<Nenhum registro selecionado>")
-        .rowColor([](const DataSet &linhas, int row) { // what is the same steps back
-            return linhas.valueAt(row, "Diferente") == "T" ? QColor() : QColor(Qt::darkGray);
+        .rowColor([](const DataSet &linhas, int linha) { // what is the same steps back
+            return linhas.valueAt(linha, "Diferente") == "T" ? QColor() : QColor(Qt::darkGray);
         });
     Botao(btnMarcarTodos.action("Marcar todos", "marcar", [this] { grdConsulta.tickAll(true); }));
     Botao(btnDesmarcarTodos.action("Desmarcar todos", "desmarcar", [this] { grdConsulta.tickAll(false); }));
@@ -214,7 +214,7 @@ void TfrmConsulta_Dados_Cadastrais_Resultado::Inclui(const QString &descricao, c
 
 void TfrmConsulta_Dados_Cadastrais_Resultado::MarcaDivergentes()
 {
-    for (bool more = cdsConsulta.first(); more; more = cdsConsulta.next())
+    for (bool mais = cdsConsulta.first(); mais; mais = cdsConsulta.next())
         grdConsulta.setCell("selecionado", cdsConsulta.value("Diferente"));
     cdsConsulta.first();
 }

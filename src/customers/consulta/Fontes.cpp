@@ -10,104 +10,104 @@
 
 namespace {
 
-[[noreturn]] void refuse(const QString &reason) { throw EBrConsultaCNPJException(reason); }
+[[noreturn]] void recusa(const QString &motivo) { throw EBrConsultaCNPJException(motivo); }
 
-QByteArray bodyOf(const Https::Reply &reply)
+QByteArray corpo(const Https::Reply &resposta)
 {
-    constexpr int tooMany = 429; // without a token a service answers three a minute
-    if (reply.status == tooMany)
-        refuse("O serviço só aceita algumas consultas por minuto.\r\nAguarde um minuto e consulte de novo.");
-    if (reply.status != 200) refuse(QStringLiteral("O serviço respondeu com o erro %1.").arg(reply.status));
-    return reply.body;
+    constexpr int excesso = 429; // without a token a service answers three a minute
+    if (resposta.status == excesso)
+        recusa("O serviço só aceita algumas consultas por minuto.\r\nAguarde um minuto e consulte de novo.");
+    if (resposta.status != 200) recusa(QStringLiteral("O serviço respondeu com o erro %1.").arg(resposta.status));
+    return resposta.body;
 }
 
-QJsonObject fetch(const PedidoDeConsulta &request, const QString &path, std::stop_token stop)
+QJsonObject busca(const PedidoDeConsulta &pedido, const QString &caminho, std::stop_token parar)
 {
-    QStringList headers;
-    if (!request.token.isEmpty()) headers << "Authorization: " + request.token.simplified();
-    const auto attempt = [&](int seconds) {
-        return bodyOf(Https(stop, seconds).get(request.endereco + path, headers));
+    QStringList cabecalhos;
+    if (!pedido.token.isEmpty()) cabecalhos << "Authorization: " + pedido.token.simplified();
+    const auto tentativa = [&](int segundos) {
+        return corpo(Https(parar, segundos).get(pedido.endereco + caminho, cabecalhos));
     };
-    QByteArray body;
+    QByteArray lido;
     try {
-        body = attempt(std::min(request.segundos, 10));
+        lido = tentativa(std::min(pedido.segundos, 10));
     } catch (const std::runtime_error &) {
-        if (stop.stop_requested()) throw;
-        body = attempt(request.segundos);
+        if (parar.stop_requested()) throw;
+        lido = tentativa(pedido.segundos);
     }
-    const QJsonDocument json = QJsonDocument::fromJson(body);
-    if (!json.isObject()) refuse("A resposta do serviço não pôde ser lida.");
+    const QJsonDocument json = QJsonDocument::fromJson(lido);
+    if (!json.isObject()) recusa("A resposta do serviço não pôde ser lida.");
     return json.object();
 }
 
 // "address.street"; of a list, its first entry. What is missing or null is empty.
-QString at(QJsonValue value, const QString &path)
+QString em(QJsonValue valor, const QString &caminho)
 {
-    for (const QString &name : path.split(u'.')) value = (value.isArray() ? value[0] : value)[name];
-    return value.isDouble() ? QString::number(value.toInteger()) : value.toString();
+    for (const QString &nome : caminho.split(u'.')) valor = (valor.isArray() ? valor[0] : valor)[nome];
+    return valor.isDouble() ? QString::number(valor.toInteger()) : valor.toString();
 }
 
 // The page without its markup; each value stands on the line after its label.
-class Labelled
+class Rotulos
 {
 public:
-    explicit Labelled(QString page)
+    explicit Rotulos(QString pagina)
     {
-        for (const QString &line : page.remove(QRegularExpression(QStringLiteral("<[^>]*>"))).split(u'\n'))
-            if (!line.trimmed().isEmpty()) m_lines << line.trimmed();
+        for (const QString &linha : pagina.remove(QRegularExpression(QStringLiteral("<[^>]*>"))).split(u'\n'))
+            if (!linha.trimmed().isEmpty()) m_linhas << linha.trimmed();
     }
-    QString operator[](const QString &label) const
+    QString operator[](const QString &rotulo) const
     {
-        const qsizetype line = m_lines.indexOf(label);
-        return line < 0 ? QString() : m_lines.value(line + 1).replace("&nbsp;", " ").replace("&amp;", "&");
+        const qsizetype linha = m_linhas.indexOf(rotulo);
+        return linha < 0 ? QString() : m_linhas.value(linha + 1).replace("&nbsp;", " ").replace("&amp;", "&");
     }
 
 private:
-    QStringList m_lines;
+    QStringList m_linhas;
 };
 
 } // namespace
 
 DadosCadastrais ConsultaReceitaWS(const PedidoDeConsulta &pedido, std::stop_token parar)
 {
-    const QJsonObject json = fetch(pedido, "/v1/cnpj/" + pedido.cnpj, parar);
-    if (at(json, "status") == u"ERROR") refuse("O serviço recusou a consulta. " + at(json, "message").left(200));
-    return {.Cnpj = at(json, "cnpj"),
-            .Razaosocial = at(json, "nome"),
-            .Nomefantasia = at(json, "fantasia"),
-            .Cnae = at(json, "atividade_principal.code"),
-            .Situacao_Cadastral = at(json, "situacao"),
-            .Inicio_Atividade = DataParaTexto(TextoParaData(at(json, "abertura"))),
-            .Endereco_Logradouro = at(json, "logradouro"),
-            .Endereco_Numero = at(json, "numero"),
-            .Endereco_Complemento = at(json, "complemento"),
-            .Endereco_Bairro = at(json, "bairro"),
-            .Endereco_Cidade = at(json, "municipio"),
-            .Endereco_Uf = at(json, "uf"),
-            .Endereco_Cep = at(json, "cep")};
+    const QJsonObject json = busca(pedido, "/v1/cnpj/" + pedido.cnpj, parar);
+    if (em(json, "status") == u"ERROR") recusa("O serviço recusou a consulta. " + em(json, "message").left(200));
+    return {.Cnpj = em(json, "cnpj"),
+            .Razaosocial = em(json, "nome"),
+            .Nomefantasia = em(json, "fantasia"),
+            .Cnae = em(json, "atividade_principal.code"),
+            .Situacao_Cadastral = em(json, "situacao"),
+            .Inicio_Atividade = DataParaTexto(TextoParaData(em(json, "abertura"))),
+            .Endereco_Logradouro = em(json, "logradouro"),
+            .Endereco_Numero = em(json, "numero"),
+            .Endereco_Complemento = em(json, "complemento"),
+            .Endereco_Bairro = em(json, "bairro"),
+            .Endereco_Cidade = em(json, "municipio"),
+            .Endereco_Uf = em(json, "uf"),
+            .Endereco_Cep = em(json, "cep")};
 }
 
 DadosCadastrais ConsultaCnpjJa(const PedidoDeConsulta &pedido, std::stop_token parar)
 {
     const QString idade = pedido.token.isEmpty() ? QString() : "?company_max_age=" + QString::number(pedido.dias);
-    const QJsonObject json = fetch(pedido, "/companies/" + pedido.cnpj + idade, parar);
-    if (at(json, "registration.status") == u"ERROR") refuse("O serviço recusou a consulta.");
-    return {.Cnpj = at(json, "tax_id"),
-            .Razaosocial = at(json, "name"),
-            .Nomefantasia = at(json, "alias"),
-            .Cnae = at(json, "primary_activity.code"),
-            .Situacao_Cadastral = at(json, "registration.status"),
+    const QJsonObject json = busca(pedido, "/companies/" + pedido.cnpj + idade, parar);
+    if (em(json, "registration.status") == u"ERROR") recusa("O serviço recusou a consulta.");
+    return {.Cnpj = em(json, "tax_id"),
+            .Razaosocial = em(json, "name"),
+            .Nomefantasia = em(json, "alias"),
+            .Cnae = em(json, "primary_activity.code"),
+            .Situacao_Cadastral = em(json, "registration.status"),
             .Inicio_Atividade =
-                DataParaTexto(QDate::fromString(at(json, "registration.status_date").left(10), Qt::ISODate)),
-            .IE = SoNumeros(at(json, "sintegra.home_state_registration")),
-            .Endereco_Logradouro = at(json, "address.street"),
-            .Endereco_Numero = at(json, "address.number"),
-            .Endereco_Complemento = at(json, "address.details"),
-            .Endereco_Bairro = at(json, "address.neighborhood"),
-            .Endereco_Cidade = at(json, "address.city"),
-            .Endereco_Uf = at(json, "address.state"),
-            .Endereco_Cep = at(json, "address.zip"),
-            .Endereco_Cidade_Cod_Ibge = at(json, "address.city_ibge")};
+                DataParaTexto(QDate::fromString(em(json, "registration.status_date").left(10), Qt::ISODate)),
+            .IE = SoNumeros(em(json, "sintegra.home_state_registration")),
+            .Endereco_Logradouro = em(json, "address.street"),
+            .Endereco_Numero = em(json, "address.number"),
+            .Endereco_Complemento = em(json, "address.details"),
+            .Endereco_Bairro = em(json, "address.neighborhood"),
+            .Endereco_Cidade = em(json, "address.city"),
+            .Endereco_Uf = em(json, "address.state"),
+            .Endereco_Cep = em(json, "address.zip"),
+            .Endereco_Cidade_Cod_Ibge = em(json, "address.city_ibge")};
 }
 
 TBrConsultaCNPJ::TBrConsultaCNPJ(const QString &endereco, std::stop_token parar)
@@ -118,50 +118,50 @@ TBrConsultaCNPJ::TBrConsultaCNPJ(const QString &endereco, std::stop_token parar)
 QByteArray TBrConsultaCNPJ::Captcha()
 {
     try {
-        return bodyOf(m_site.get(m_pasta + "captcha/gerarCaptcha.asp"));
-    } catch (const std::runtime_error &error) {
-        refuse("Erro na hora de fazer o download da imagem do captcha.\r\n" + QString::fromUtf8(error.what()));
+        return corpo(m_site.get(m_pasta + "captcha/gerarCaptcha.asp"));
+    } catch (const std::runtime_error &erro) {
+        recusa("Erro na hora de fazer o download da imagem do captcha.\r\n" + QString::fromUtf8(erro.what()));
     }
 }
 
 DadosCadastrais TBrConsultaCNPJ::Consulta(const QString &cnpj, const QString &captcha)
 {
-    const QByteArray form = "origem=comprovante&cnpj=" + SoNumeros(cnpj).toLatin1() + "&txtTexto_captcha_serpro_gov_br="
+    const QByteArray formulario = "origem=comprovante&cnpj=" + SoNumeros(cnpj).toLatin1() + "&txtTexto_captcha_serpro_gov_br="
                             + QUrl::toPercentEncoding(captcha.trimmed()) + "&search_type=cnpj";
-    const QString target = m_pasta + "valida.asp";
-    QString page;
-    for (int attempt = 0; attempt < 3; ++attempt) {
-        m_site.setCookie(target, "flag=1");
-        page = Ansi::decodeUnlessUtf8(
-            bodyOf(m_site.post(target, form, {"Referer: " + m_pasta + "Cnpjreva_Solicitacao_CS.asp"})));
-        const bool formAgain =
-            page.contains(u"Captcha Sonoro") && page.contains(u"Digite o número de CNPJ da empresa e clique em");
-        if (!formAgain) break;
+    const QString destino = m_pasta + "valida.asp";
+    QString pagina;
+    for (int tentativa = 0; tentativa < 3; ++tentativa) {
+        m_site.setCookie(destino, "flag=1");
+        pagina = Ansi::decodeUnlessUtf8(
+            corpo(m_site.post(destino, formulario, {"Referer: " + m_pasta + "Cnpjreva_Solicitacao_CS.asp"})));
+        const bool deNovo =
+            pagina.contains(u"Captcha Sonoro") && pagina.contains(u"Digite o número de CNPJ da empresa e clique em");
+        if (!deNovo) break;
     }
-    constexpr const char *unknown = "Não existe no Cadastro de Pessoas Jurídicas o número de CNPJ informado. "
+    constexpr const char *desconhecido = "Não existe no Cadastro de Pessoas Jurídicas o número de CNPJ informado. "
                                     "Verifique se o mesmo foi digitado corretamente.";
-    static const std::pair<QString, QString> refusals[] = {
+    static const std::pair<QString, QString> recusas[] = {
         {"Imagem com os caracteres anti robô", "Captcha errado."},
         {"Erro na Consulta", "Erro na consulta. Atualize o captcha."},
-        {unknown, unknown},
+        {desconhecido, desconhecido},
         {"a. No momento não podemos atender a sua solicitação. Por favor tente mais tarde.",
          "Erro no site da Receita Federal. Tente mais tarde."}};
-    for (const auto &[sign, reason] : refusals)
-        if (page.contains(sign)) refuse(reason);
+    for (const auto &[sinal, motivo] : recusas)
+        if (pagina.contains(sinal)) recusa(motivo);
 
-    const Labelled read(page);
-    if (read["NOME EMPRESARIAL"].trimmed().isEmpty()) refuse("Não foi possível obter os dados.");
-    return {.Cnpj = read["NÚMERO DE INSCRIÇÃO"],
-            .Razaosocial = read["NOME EMPRESARIAL"],
-            .Nomefantasia = read["TÍTULO DO ESTABELECIMENTO (NOME DE FANTASIA)"],
-            .Cnae = read["CÓDIGO E DESCRIÇÃO DA ATIVIDADE ECONÔMICA PRINCIPAL"],
-            .Situacao_Cadastral = read["SITUAÇÃO CADASTRAL"],
-            .Inicio_Atividade = DataParaTexto(TextoParaData(read["DATA DE ABERTURA"])),
-            .Endereco_Logradouro = read["LOGRADOURO"],
-            .Endereco_Numero = read["NÚMERO"],
-            .Endereco_Complemento = read["COMPLEMENTO"],
-            .Endereco_Bairro = read["BAIRRO/DISTRITO"],
-            .Endereco_Cidade = read["MUNICÍPIO"],
-            .Endereco_Uf = read["UF"],
-            .Endereco_Cep = read["CEP"]};
+    const Rotulos lidos(pagina);
+    if (lidos["NOME EMPRESARIAL"].trimmed().isEmpty()) recusa("Não foi possível obter os dados.");
+    return {.Cnpj = lidos["NÚMERO DE INSCRIÇÃO"],
+            .Razaosocial = lidos["NOME EMPRESARIAL"],
+            .Nomefantasia = lidos["TÍTULO DO ESTABELECIMENTO (NOME DE FANTASIA)"],
+            .Cnae = lidos["CÓDIGO E DESCRIÇÃO DA ATIVIDADE ECONÔMICA PRINCIPAL"],
+            .Situacao_Cadastral = lidos["SITUAÇÃO CADASTRAL"],
+            .Inicio_Atividade = DataParaTexto(TextoParaData(lidos["DATA DE ABERTURA"])),
+            .Endereco_Logradouro = lidos["LOGRADOURO"],
+            .Endereco_Numero = lidos["NÚMERO"],
+            .Endereco_Complemento = lidos["COMPLEMENTO"],
+            .Endereco_Bairro = lidos["BAIRRO/DISTRITO"],
+            .Endereco_Cidade = lidos["MUNICÍPIO"],
+            .Endereco_Uf = lidos["UF"],
+            .Endereco_Cep = lidos["CEP"]};
 }

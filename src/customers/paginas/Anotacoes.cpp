@@ -10,11 +10,11 @@ namespace {
 
 QVariant filial() { return Dados->qrFilial.value("COD_FILIAL"); }
 
-void begin(Query &list, const QVariantMap &values)
+void inicia(Query &lista, const QVariantMap &valores)
 {
-    list.insert();
-    list.set("COD_FILIAL", filial());
-    for (auto value = values.begin(); value != values.end(); ++value) list.set(value.key(), value.value());
+    lista.insert();
+    lista.set("COD_FILIAL", filial());
+    for (auto valor = valores.begin(); valor != valores.end(); ++valor) lista.set(valor.key(), valor.value());
 }
 
 // Writes the row that it edits. What is refused stays in it, to be saved again.
@@ -74,7 +74,7 @@ void PaginaAtendimentos::Abre(bool novo)
     QVariant tipo = edtTipoAtendimento.value(), atendimento;
     Escrevendo([&] {
         if (!novo) qrLista.edit();
-        else begin(qrLista, {{"COD_ATEND_CLIENTE", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")},
+        else inicia(qrLista, {{"COD_ATEND_CLIENTE", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")},
                              {"COD_CLIENTE", cliente().value("COD_CLIENTE")},
                              {"CNPJ_CLIENTE", cliente().value("CNPJ")},
                              {"SEQUENCIAL_CLIENTE", cliente().value("SEQUENCIAL")},
@@ -84,8 +84,8 @@ void PaginaAtendimentos::Abre(bool novo)
                              {"HORA", Clock::now().time()},
                              {"AVISAR", "F"},
                              {"CAPTCHA", "F"}});
-        TfrmAtendimentoCliente dialog(qrLista, cliente());
-        if (dialog.exec() == QDialog::Accepted && novo) tipo = dialog.edtTipoAtendimento.value();
+        TfrmAtendimentoCliente dialogo(qrLista, cliente());
+        if (dialogo.exec() == QDialog::Accepted && novo) tipo = dialogo.edtTipoAtendimento.value();
         atendimento = qrLista.value("COD_ATEND_CLIENTE");
     });
     qrTipoAtendimento.reopen();
@@ -139,7 +139,7 @@ void PaginaContatos::Abre(bool novo)
 {
     if (!(novo ? ClienteGravado("um contato") : TemLinha())) return;
     Escrevendo([&] {
-        if (novo) begin(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")}});
+        if (novo) inicia(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")}});
         else qrLista.edit();
         TfrmContatoCliente(qrLista).exec();
     });
@@ -198,7 +198,7 @@ void PaginaPendencias::Abre(bool nova)
     if (!(nova ? ClienteGravado("uma pendência") : TemLinha())) return;
     Escrevendo([&] {
         if (!nova) qrLista.edit();
-        else begin(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")},
+        else inicia(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")},
                              {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
                              {"DATA_CAD", Clock::today()},
                              {"HORA_CAD", Clock::now().time()},

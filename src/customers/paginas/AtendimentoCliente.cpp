@@ -68,11 +68,11 @@ void TfrmAtendimentoCliente::BtGravarClick()
                                      + m_atendimento.oldValue("COD_ATEND_CLIENTE").toString() + " DO CLIENTE "
                                      + m_cliente;
     // A changed call becomes the latest one; the audit trail keeps the number that it had.
-    TransactionGuard whole(Dados->IB_Frelvano);
+    TransactionGuard tudo(Dados->IB_Frelvano);
     if (novo) renumera();
     GravaAuditoria(false, m_atendimento);
     if (!novo) renumera();
-    m_atendimento.post([&] { whole.commit(); });
+    m_atendimento.post([&] { tudo.commit(); });
     accept();
 }
 

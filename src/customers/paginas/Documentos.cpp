@@ -10,16 +10,16 @@
 
 namespace {
 
-Sql between(const QString &column, const Dias &period)
+Sql entre(const QString &coluna, const Dias &periodo)
 {
-    return {column + " between :de and :ate", {{"de", period.inicio}, {"ate", period.fim}}};
+    return {coluna + " between :de and :ate", {{"de", periodo.inicio}, {"ate", periodo.fim}}};
 }
 
 constexpr struct
 {
-    const char *choice, *caption;
-    int days; // 0: this month, -1: all
-} billPeriods[] = {{"Emitido no mês", "EMITIDOS ESTE MÊS", 0},
+    const char *escolha, *titulo;
+    int dias; // 0: this month, -1: all
+} periodosDosCtrcs[] = {{"Emitido no mês", "EMITIDOS ESTE MÊS", 0},
                    {"Últimos 2 meses", "EMITIDOS NOS ÚLTIMOS 2 MESES", 60},
                    {"Últimos 6 meses", "EMITIDOS NOS ÚLTIMOS 6 MESES", 180},
                    {"Último Ano", "EMITIDOS NO ÚLTIMO ANO", 360},
@@ -47,7 +47,7 @@ PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "t
         if (ClienteGravado("uma coleta")) Registra("TfrmCadColeta", "COD_CLIENTE");
     });
     EditarColeta.hint("Detalhar a coleta selecionada").action("Detalhar", "detalhar", [this] {
-        // Each window shows the cargo as it keeps it.
+        // Each window shows its own collections; only the newer one's have destinations.
         if (TemLinha()) Detalha(qrLista.integer("DESTINOS") ? "TfrmCadColetaNova" : "TfrmCadColeta", "COD_COLETA");
         else Message::warning("Não existem coletas a serem detalhadas");
     });
@@ -79,7 +79,7 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
         // "+ 0": his few bills are sorted; the index of the numbers would lead through those of everybody.
         .orderedBy({"CODIGO", "CTRC.CODIGO + 0", "CTRC.CODIGO + 0 DESC", "Nº"}).setOrderingItem(-1);
     QList<Choice> periodos;
-    for (const auto &period : billPeriods) periodos << period.choice;
+    for (const auto &periodo : periodosDosCtrcs) periodos << periodo.escolha;
     rdgCtrc.choices(periodos).setIndex(0);
     btnNovoCTRC.hint("Lançar CTRC").action("Registrar", "novo", [this] {
         if (ClienteGravado("um CTRC")) Registra("TfrmCadCTRC", "COD_CLIENTE_ORIGEM");
@@ -98,22 +98,22 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
 
 Sql PaginaCtrc::Filtro() const
 {
-    const int dias = billPeriods[rdgCtrc.index()].days;
+    const int dias = periodosDosCtrcs[rdgCtrc.index()].dias;
     if (dias < 0) return {};
-    return between("CTRC.DATA_EMISSAO",
+    return entre("CTRC.DATA_EMISSAO",
                    dias ? Dias{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
 }
 
 void PaginaCtrc::Imprime()
 {
     if (!TemLinha()) return;
-    Report report("customers/ctrc_do_cliente");
-    report.data("Ctrc", qrLista);
-    for (const QString coluna : {"CNPJ", "RAZAOSOCIAL"}) report.set(coluna, cliente().text(coluna));
+    Report relatorio("customers/ctrc_do_cliente");
+    relatorio.data("Ctrc", qrLista);
+    for (const QString coluna : {"CNPJ", "RAZAOSOCIAL"}) relatorio.set(coluna, cliente().text(coluna));
     for (const QString parte : {"LOGRADOURO", "NUMERO", "COMPLEMENTO", "BAIRRO", "CIDADE", "UF"})
-        report.set(parte, cliente().text("ENDERECO_ENTREGA_" + parte));
-    report.name = "Listagem de CTRC " + cliente().string("RAZAOSOCIAL");
-    VisualizarRelatorio(report, true, "Listagem de CTRC", billPeriods[rdgCtrc.index()].caption);
+        relatorio.set(parte, cliente().text("ENDERECO_ENTREGA_" + parte));
+    relatorio.name = "Listagem de CTRC " + cliente().string("RAZAOSOCIAL");
+    VisualizarRelatorio(relatorio, true, "Listagem de CTRC", periodosDosCtrcs[rdgCtrc.index()].titulo);
 }
 
 void PaginaCtrc::ExportaXml()
@@ -153,7 +153,7 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
 
 Sql PaginaDuplicatas::Filtro() const
 {
-    const Sql filtros[] = {between("D.DATA_EMISSAO", *PeriodoDe("mês")),
+    const Sql filtros[] = {entre("D.DATA_EMISSAO", *PeriodoDe("mês")),
                            {},
                            {"D.DATA_PAGAMENTO is null", {}},
                            {"D.DATA_PAGAMENTO is not null", {}},
@@ -179,8 +179,8 @@ void PaginaDuplicatas::Imprime()
             left join ROTA R on R.COD_ROTA = C.COD_ROTA
             where D.COD_CLIENTE = :cliente order by D.COD_DUPLICATA, D.COD_FILIAL, C.CODIGO)")
         .parameter("cliente", cliente().value("COD_CLIENTE")).filter(filtro.text, filtro.values).open();
-    Report report("customers/duplicatas_do_cliente");
-    report.name = "Listagem de Duplicatas " + cliente().string("RAZAOSOCIAL");
-    VisualizarRelatorio(report.data(qrRelatorioDuplicatas), true, "Listagem de Duplicatas",
+    Report relatorio("customers/duplicatas_do_cliente");
+    relatorio.name = "Listagem de Duplicatas " + cliente().string("RAZAOSOCIAL");
+    VisualizarRelatorio(relatorio.data(qrRelatorioDuplicatas), true, "Listagem de Duplicatas",
                         rdgDuplicatas.value().toString());
 }

@@ -41,7 +41,7 @@ bool PaginaDoCliente::TemLinha()
 bool PaginaDoCliente::ClienteGravado(const QString &oQue)
 {
     if (cliente().state() != DataState::Insert) return cliente().hasRow();
-    const QScopedValueRollback staysOpen(m_tela.NaoFecha, true);
+    const QScopedValueRollback ficaAberta(m_tela.NaoFecha, true);
     return Message::confirm("É necessário salvar os dados antes de cadastrar " + oQue +
                             ".\r\nDeseja salvar os dados agora?") &&
            m_tela.BtGravarClick();
@@ -51,7 +51,7 @@ void PaginaDoCliente::Escrevendo(const std::function<void()> &trabalho)
 {
     TemLinha();
     qrLista.setReadOnly(false);
-    const AtEnd tidy([this] {
+    const AtEnd arruma([this] {
         const bool desistiu = qrLista.state() == DataState::Edit;
         qrLista.setReadOnly(true);
         qrLista.cancel();

@@ -7,63 +7,63 @@
 
 namespace {
 
-const QString customerColumns =
+const QString colunas =
     "C.CNPJ, C.RAZAOSOCIAL, C.ENDERECO_ENTREGA_CIDADE, C.ULTIMA_MOVIMENTACAO, C.DATA_CAD, S.DESCRICAO";
-const QString withStatus = " join STATUS_CLIENTE S on S.COD_STATUS = C.COD_STATUS where C.CPF_VENDEDOR = :cpf";
-const QString customers = "select " + customerColumns + " from CLIENTE C" + withStatus;
+const QString comStatus = " join STATUS_CLIENTE S on S.COD_STATUS = C.COD_STATUS where C.CPF_VENDEDOR = :cpf";
+const QString clientes = "select " + colunas + " from CLIENTE C" + comStatus;
 
-QString within(const QString &column) { return column + " between :de and :ate"; }
+QString entre(const QString &coluna) { return coluna + " between :de and :ate"; }
 
 // The outer joins below fix where the server begins: at the bills of the period, or at the seller's customers. Left to
 // itself it reads all bills of the company.
-QString customersOf(const QString &codes)
+QString clientesDe(const QString &codigos)
 {
-    return " from (" + codes + ") V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + withStatus;
+    return " from (" + codigos + ") V left join CLIENTE C on C.COD_CLIENTE = V.COD_CLIENTE" + comStatus;
 }
 
 // A bill that is still a freight counts for its sender and for its recipient; once when they are the same. Without the
 // iif the server would look at all bills of the period, before it knows whose they are.
-QString bestCustomers(bool ofPeriod)
+QString melhoresClientes(bool doPeriodo)
 {
-    const QString bills = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
-                          + (ofPeriod ? "CTRC B left join CLIENTE M on %1 where " + within("B.DATA_EMISSAO")
+    const QString ctrcs = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
+                          + (doPeriodo ? "CTRC B left join CLIENTE M on %1 where " + entre("B.DATA_EMISSAO")
                                       : QString("CLIENTE M left join CTRC B on %1 where B.CODIGO is not null"))
                           + " and M.CPF_VENDEDOR = :cpf and iif(M.CPF_VENDEDOR = :cpf, "
                             "CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL), false)";
-    const QString sent = bills.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
-                  received = bills.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
+    const QString enviados = ctrcs.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
+                  recebidos = ctrcs.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
                              + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE";
-    return "select V.QTD, V.VALOR, " + customerColumns
-           + customersOf("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + sent
-                         + " union all " + received + ") group by 1")
-           + (ofPeriod ? " and " + within("C.ULTIMA_MOVIMENTACAO") : QString());
+    return "select V.QTD, V.VALOR, " + colunas
+           + clientesDe("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + enviados
+                         + " union all " + recebidos + ") group by 1")
+           + (doPeriodo ? " and " + entre("C.ULTIMA_MOVIMENTACAO") : QString());
 }
 
 // His customers less those of the period's documents. Asking for each of them would read all the bills he ever had.
-QString idleCustomers(bool)
+QString clientesParados(bool)
 {
-    const auto moved = [](const QString &table, const QString &customer, const QString &date) {
-        return " union all select " + customer + ", 1 from " + table + " where " + within(date);
+    const auto movimento = [](const QString &tabela, const QString &cliente, const QString &data) {
+        return " union all select " + cliente + ", 1 from " + tabela + " where " + entre(data);
     };
-    return "select " + customerColumns
-           + customersOf("select COD_CLIENTE from (select COD_CLIENTE, 0 as MOVEU from CLIENTE "
+    return "select " + colunas
+           + clientesDe("select COD_CLIENTE from (select COD_CLIENTE, 0 as MOVEU from CLIENTE "
                          "where CPF_VENDEDOR = :cpf"
-                         + moved("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
-                         + moved("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
-                         + moved("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
+                         + movimento("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
+                         + movimento("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
+                         + movimento("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
 }
 
 // One page: a choice of periods, a list that is read when it is first looked at, and its count.
 class Painel : public Page
 {
 public:
-    using Select = std::function<QString(bool ofPeriod)>;
+    using Consulta = std::function<QString(bool doPeriodo)>;
     using Page::Page;
 
-    void monta(const QVariant &cpf, bool todos, const QString &contagem, Select select)
+    void monta(const QVariant &cpf, bool todos, const QString &contagem, Consulta consulta)
     {
         m_contagem = contagem;
-        m_select = std::move(select);
+        m_consulta = std::move(consulta);
         QList<Choice> periodos{{"Nesta semana", "semana"},     {"Neste mês", "mês"}, {"Mês passado", "mês passado"},
                                {"Últimos 6 meses", "6 meses"}, {"Este ano", "ano"},  {"Ano passado", "ano passado"}};
         if (todos) periodos.prepend({"Todos", ""});
@@ -90,7 +90,7 @@ public:
         const QString nome = rdgPeriodo.value().toString();
         const Dias periodo = nome.isEmpty() ? Dias() : *PeriodoDe(nome);
         qrLista.close();
-        qrLista.select(m_select(!nome.isEmpty())).parameter("de", periodo.inicio).parameter("ate", periodo.fim).open();
+        qrLista.select(m_consulta(!nome.isEmpty())).parameter("de", periodo.inicio).parameter("ate", periodo.fim).open();
         lblTotal.setText(m_contagem + QString::number(qrLista.countRows()));
     }
 
@@ -101,7 +101,7 @@ public:
 
 private:
     QString m_contagem;
-    Select m_select;
+    Consulta m_consulta;
 };
 
 } // namespace
@@ -148,19 +148,19 @@ private:
     void MontaClientes(const QVariant &cpf)
     {
         tabMeusClientes.monta(cpf, true, "Total: ", [](bool doPeriodo) {
-            return doPeriodo ? customers + " and " + within("C.DATA_CAD") : customers;
+            return doPeriodo ? clientes + " and " + entre("C.DATA_CAD") : clientes;
         });
         tabMeusClientes.rdgPeriodo.label("Data de Cadastro no sistema");
         tabMovimentacao.monta(cpf, false, "Total: ",
-                              [](bool) { return customers + " and " + within("C.ULTIMA_MOVIMENTACAO"); });
-        tabSemMovimentacao.monta(cpf, false, "Total: ", idleCustomers);
+                              [](bool) { return clientes + " and " + entre("C.ULTIMA_MOVIMENTACAO"); });
+        tabSemMovimentacao.monta(cpf, false, "Total: ", clientesParados);
         for (Painel *painel : {&tabMeusClientes, &tabMovimentacao, &tabSemMovimentacao}) painel->listaClientes(2);
     }
 
     void MontaMelhores(const QVariant &cpf)
     {
         Query &lista = tabMelhoresClientes.qrLista;
-        tabMelhoresClientes.monta(cpf, true, "Total: ", bestCustomers);
+        tabMelhoresClientes.monta(cpf, true, "Total: ", melhoresClientes);
         rdgOrdem.choices({"Clientes que emitiram mais CTRCs", "Clientes que movimentaram maior valor de CTRCs"})
             .setIndex(0);
         tabMelhoresClientes.row(rdgOrdem.label("Colocar em ordem").onChange([this, &lista] {

@@ -8,9 +8,9 @@
 
 namespace {
 
-LookupBox &sellers(LookupBox &box, Query &list)
+LookupBox &vendedores(LookupBox &campo, Query &lista)
 {
-    return box.lists(Listas::Vendedores(list), "NOME", {"CPF_VENDEDOR"}).label("Vendedor");
+    return campo.lists(Listas::Vendedores(lista), "NOME", {"CPF_VENDEDOR"}).label("Vendedor");
 }
 
 } // namespace
@@ -35,7 +35,7 @@ protected:
         selCidades.edtEscolha.onEnter([this] {
             if (!qrCidade.isActive()) AbreTabela(qrCidade);
         });
-        Conteudo.row(sellers(edtVendedor, qrVendedor), cbxSemVendedor.says(semVendedor))
+        Conteudo.row(vendedores(edtVendedor, qrVendedor), cbxSemVendedor.says(semVendedor))
             .row(selCidades.de(qrCidade, cidade, "Pesquisa Cidades").title("Apenas clientes das cidades selecionadas"));
         filtros.igual(edtVendedor, "C.CPF_VENDEDOR", " - %1")
             .quando(cbxSemVendedor, "C.CPF_VENDEDOR is null", " - Clientes sem vendedores")
@@ -143,7 +143,7 @@ public:
     TfrmRelatComissaoVendedor()
     {
         Titulo("Relatório de Comissões");
-        Conteudo.row(sellers(edtVendedor, qrVendedor))
+        Conteudo.row(vendedores(edtVendedor, qrVendedor))
             .row(edtDataInicio.label("De"), edtDataFim.label("Até"))
             .row(rdgTipo.choices({"Simples", "Detalhado"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);

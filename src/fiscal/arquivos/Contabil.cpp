@@ -6,7 +6,7 @@ using namespace Contabil;
 
 namespace {
 
-// The address of P, whose columns begin so.
+// The address of P, whose columns begin with `inicio`.
 QString endereco(const char *inicio)
 {
     return QStringLiteral(R"(

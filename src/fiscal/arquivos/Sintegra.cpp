@@ -56,7 +56,7 @@ const QString produtos =
     "I.DESCRICAO_PRODUTO, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
     "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
 
-// A customer's number, registration and state, under names that begin so.
+// A customer's number, registration and state, under names that begin with `inicio`.
 QString cliente(const char *tabela, const char *inicio)
 {
     return QStringLiteral(R"(

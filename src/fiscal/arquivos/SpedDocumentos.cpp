@@ -13,7 +13,8 @@ const QStringList modelosDeNota = {"01", "1B", "04", "55"};
 const QStringList nuncaDeclarados = {"65", "99"}; // only their sellers declare these
 const QString cstDasEntradas = "40", naturezaConsumo = "00064", contaDosFretes = "111";
 constexpr int conhecimentosPorParte = 1000;
-// Of a CT-e, as its XML has it.
+
+// The code that the CT-e's XML has for it.
 QString tipoDoCTe(const Linhas &ctrc)
 {
     const QString tipo = ctrc.texto("TIPO_CTRC");
@@ -85,7 +86,7 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     c100.IND_FRT = tfSemCobrancaFrete;
     c100.VL_MERC = c100.VL_DOC + c100.VL_DESC;
 
-    // The carrier itself issues that of what a private person sells to it. One's own NF-e is declared without items.
+    // For what a private person sells to it the carrier itself issues the NF-e, and one's own are declared without items.
     if (!chave.isEmpty() && DocumentoEmitenteDaChave(chave) == m_filial.texto("CNPJ")) {
         c100.IND_EMIT = edEmissaoPropria;
         return totalDaEntrada(sped.novo<RegistroC190>(), nota);

@@ -59,6 +59,11 @@ bool TfrmLivro::IntervaloJaGerado(Query &livros, const Periodo &periodo)
     return livros.locate({{"DATA_INICIO", periodo.inicio}, {"DATA_FIM", periodo.fim}});
 }
 
+bool TfrmLivro::GeraDeNovo()
+{
+    return Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?");
+}
+
 void TfrmLivro::Registra(Query &livros, const Periodo &periodo, const QVariantMap &valores)
 {
     const bool jaGerado = IntervaloJaGerado(livros, periodo);

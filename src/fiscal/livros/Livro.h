@@ -23,6 +23,7 @@ protected:
     static Query &Abre(Query &consulta, const QString &sql, const Periodo &periodo);
     // Opens a table of books on the one of exactly this period; false when none is recorded.
     static bool IntervaloJaGerado(Query &livros, const Periodo &periodo);
+    static bool GeraDeNovo(); // asks
     // Records the book under the branch's next number, or that one anew, with who did it and when.
     static void Registra(Query &livros, const Periodo &periodo, const QVariantMap &valores);
     static void DescreveLivros(Query &livros, const QString &tabela);

@@ -91,10 +91,7 @@ public:
 protected:
     void Imprime(const Periodo &periodo) override
     {
-        if (IntervaloJaGerado(qrLivros, periodo)
-            && !Message::confirm("Já foi gerado um livro de registro com o intervalo\r\n"
-                                 "informado\r\n\r\nDeseja continuar?"))
-            return;
+        if (IntervaloJaGerado(qrLivros, periodo) && !GeraDeNovo()) return;
         if (Abre(qrRelatorio, notas() + "order by N.DATA_ENTRADA desc, N.NUMERO_NOTA", periodo).isEmpty())
             return Message::warning("Não existem lançamentos no período informado");
         try {

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Of the numbers between the first and the last of these, those that the branch owes a bill and that aren't here.
+// The numbers between the first and the last of the book that the branch should have used, and that aren't in it.
 QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 {
     QList<qint64> todos;
@@ -134,8 +134,7 @@ std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
     if (!IntervaloJaGerado(qrLivros, periodo))
         return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA "
                                         "where COD_FILIAL = :filial", {{"filial", periodo.filial}}).toInt();
-    if (!Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?"))
-        return {};
+    if (!GeraDeNovo()) return {};
     const int registrada = int(qrLivros.integer("NUM_PAGINA_INICIAL"));
     return TfrmNumPagLivro::Pergunta(registrada).value_or(registrada);
 }

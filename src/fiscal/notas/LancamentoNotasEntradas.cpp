@@ -123,7 +123,7 @@ Money TfrmLancamentoNotasEntrada::SomaDasParcelas() const
            - edtDesconto.money();
 }
 
-// As a received bill's: what is typed beside it doesn't replace it.
+// As for a freight bill, which has no parts: what is typed beside the total doesn't replace it.
 bool TfrmLancamentoNotasEntrada::SoOTotal() const
 {
     return edtTotalProdutos.money().isZero() && edtTotalNota.money() != m_parcelas;

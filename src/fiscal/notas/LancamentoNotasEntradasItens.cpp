@@ -13,7 +13,7 @@ void TfrmLancamentoNotasEntrada::btnAddClick()
     edtTotalProdutos.focus();
 }
 
-// Not the amounts: a discount may wait for the items that it is of.
+// The amounts aren't asked for: a discount may be typed before the items that it is for.
 bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 {
     if (!edtCnpj.accepts() || !edtNumNota.accepts() || !edtCfopEntrada.accepts()) return false;
