@@ -4,7 +4,8 @@
 #include "report/report.h"
 
 #include <QApplication>
-#include <QBuffer>
+#include <QFileInfo>
+#include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
 
@@ -66,12 +67,10 @@ void FirstPage(benchmark::State &state)
 void Pdf(benchmark::State &state)
 {
     const Document document = Report::fromText(QString::fromUtf8(listing)).data("Bills", bills()).prepare();
-    for (auto _ : state) {
-        QBuffer file;
-        file.open(QIODevice::WriteOnly);
-        document.writePdf(file);
-        state.counters["bytes/page"] = double(file.size()) / document.pageCount();
-    }
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(QStringLiteral("lista.pdf"));
+    for (auto _ : state) document.savePdf(path);
+    state.counters["bytes/page"] = double(QFileInfo(path).size()) / document.pageCount();
     state.counters["pages/s"] = benchmark::Counter(double(state.iterations() * document.pageCount()),
                                                    benchmark::Counter::kIsRate);
 }

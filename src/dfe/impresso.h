@@ -65,7 +65,7 @@ inline void apresentar(const TBrDFeReport &opcoes, Document documento)
 // Into the folder of the options, under their name or the one given. Where it stands then.
 inline QString gravarPdf(const TBrDFeReport &opcoes, Document &documento, const QString &nome, const QString &assunto)
 {
-    documento.info = {assunto, opcoes.Sistema, assunto, assunto, opcoes.Sistema, opcoes.Sistema};
+    documento.info = {assunto, opcoes.Sistema, assunto};
     const QString pasta = opcoes.PathPDF(), escolhido = opcoes.NomeDocumento().trimmed();
     QDir().mkpath(pasta);
     const QString arquivo = pasta + (escolhido.isEmpty() ? nome : escolhido);

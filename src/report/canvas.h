@@ -8,13 +8,6 @@
 #include <QPointF>
 #include <QRectF>
 
-struct PagePicture
-{
-    QImage image;
-    QByteArray jpeg; // when it is one: the file itself, or the picture with its right side up
-    static PagePicture load(const QByteArray &bytes);
-};
-
 struct TextStyle
 {
     const Typeface *face = nullptr;
@@ -32,5 +25,5 @@ public:
     virtual void box(const QRectF &rect, double radius, double thick, QRgb line, QRgb fill) = 0;
     virtual void bars(const std::vector<QRectF> &bars) = 0; // black, without smoothing
     virtual void stroke(const std::vector<QPointF> &points, double thick, QRgb line) = 0;
-    virtual void image(const QRectF &rect, const PagePicture &picture) = 0;
+    virtual void image(const QRectF &rect, const QImage &picture) = 0;
 };

@@ -3,8 +3,10 @@
 #include "base/paths.h"
 #include "data/format.h"
 
+#include <QBuffer>
 #include <QCryptographicHash>
 #include <QFile>
+#include <QImageReader>
 
 #include <algorithm>
 #include <cmath>
@@ -19,6 +21,19 @@ bool isSameGroup(const QVariant &a, const QVariant &b)
     return Value::compare(a, b) == 0
            || (a.typeId() == QMetaType::QString && b.typeId() == QMetaType::QString
                && Format::folded(a.toString()) == Format::folded(b.toString()));
+}
+
+// The papers of a batch stand in one document, each with the company's logo: that is kept, and printed, once.
+QImage loadPicture(const QByteArray &bytes)
+{
+    thread_local QByteArray last;
+    thread_local QImage picture;
+    if (bytes == last) return picture;
+    last = bytes;
+    QBuffer buffer(&last);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true); // a photograph notes how the camera was held, and every viewer turns it
+    return picture = reader.read();
 }
 
 } // namespace
@@ -600,12 +615,10 @@ void Composer::writeMade(const ItemLook &look, const ItemRule &rule, bool hooked
 }
 
 // Pictures are kept once, however often they are printed. A file that is missing leaves its place empty.
-quint32 Composer::picture(const QVariant &value, const QImage &image, const QString &text)
+quint32 Composer::picture(const QVariant &value, QImage image, const QString &text)
 {
-    PagePicture found;
     QByteArray key;
     if (!image.isNull()) {
-        found.image = image;
         key = "i" + QByteArray::number(image.cacheKey());
     } else if (value.typeId() == QMetaType::QByteArray) {
         key = "b" + QCryptographicHash::hash(value.toByteArray(), QCryptographicHash::Md5);
@@ -616,15 +629,15 @@ quint32 Composer::picture(const QVariant &value, const QImage &image, const QStr
     }
     const auto known = m_pictures.find(key);
     if (known != m_pictures.end()) return known->second;
-    if (found.image.isNull()) {
+    if (image.isNull()) {
         QByteArray bytes = value.toByteArray();
         if (key[0] == 'f') {
             QFile file(Paths::real(text));
             bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
         }
-        found = PagePicture::load(bytes);
+        image = loadPicture(bytes);
     }
-    const quint32 number = found.image.isNull() ? ~0u : quint32(m_run->pictures.size());
-    if (number != ~0u) m_run->pictures.push_back(std::move(found));
+    const quint32 number = image.isNull() ? ~0u : quint32(m_run->pictures.size());
+    if (number != ~0u) m_run->pictures.push_back(image);
     return m_pictures[key] = number;
 }

@@ -42,7 +42,7 @@ private:
     void writeValues(const ItemRule &rule, const ItemChange &change);
     void writeMade(const ItemLook &look, const ItemRule &rule, bool hooked, ItemChange change);
     void writeText(const QString &text, ItemChange change);
-    quint32 picture(const QVariant &value, const QImage &image, const QString &text);
+    quint32 picture(const QVariant &value, QImage image, const QString &text);
     void placeInParts(BandPlan &plan, double growth);
     void add(const BandPlan &plan, double growth, bool continued = false);
 

@@ -235,8 +235,8 @@ void Document::draw(const Placed &item, Canvas &canvas)
         break;
     case ItemLook::Kind::Image:
         if (item.change.flags & ItemChange::Picture) {
-            const PagePicture &picture = item.run.pictures[item.change.picture];
-            const QSizeF size = QSizeF(picture.image.size()).scaled(item.place.size(), Qt::KeepAspectRatio);
+            const QImage &picture = item.run.pictures[item.change.picture];
+            const QSizeF size = QSizeF(picture.size()).scaled(item.place.size(), Qt::KeepAspectRatio);
             canvas.image({item.place.center() - QPointF(size.width(), size.height()) / 2, size}, picture);
         }
         break;
@@ -315,7 +315,7 @@ public:
     void box(const QRectF &, double, double, QRgb, QRgb) override {}
     void bars(const std::vector<QRectF> &) override {}
     void stroke(const std::vector<QPointF> &, double, QRgb) override {}
-    void image(const QRectF &, const PagePicture &) override {}
+    void image(const QRectF &, const QImage &) override {}
 
 private:
     const QString &m_wanted;

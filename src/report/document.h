@@ -11,7 +11,6 @@
 #include <vector>
 
 class Canvas;
-class QIODevice;
 class QPrinter;
 class QTransform;
 class QWidget;
@@ -19,7 +18,7 @@ struct ItemLook;
 
 struct PdfInfo
 {
-    QString title, author, subject, keywords, creator, producer;
+    QString title, author, keywords; // without a title: the document's own
 };
 
 class Document
@@ -42,7 +41,6 @@ public:
     // Asked now and then with what is done and what there is to do; false stops the work, and then nothing is written.
     using Progress = std::function<bool(int done, int all)>;
     bool savePdf(const QString &path, const Progress &progress = {}) const;
-    void writePdf(QIODevice &device, const Progress &progress = {}) const;
     // The rows of data as typed cells, each after the values that head its groups, without pages: an .xlsx file.
     bool saveSpreadsheet(const QString &path, const Progress &progress = {}) const;
     // Without a dialog, on the printer of that name; on the system's own when none is named.

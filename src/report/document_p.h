@@ -11,7 +11,7 @@ struct Document::Run
     PageSetup setup;
     std::shared_ptr<const std::vector<BandLook>> looks;
     std::vector<QVariant> late;
-    std::vector<PagePicture> pictures;
+    std::vector<QImage> pictures;
 };
 
 struct Document::Placed

@@ -2,15 +2,14 @@
 #include "report/document_p.h"
 
 #include "base/ansi.h"
-#include "base/clock.h"
 #include "base/wholefile.h"
 #include "report/expression.h"
 #include "report/paintercanvas.h"
-#include "report/pdf.h"
 
 #include <QFile>
 #include <QLibrary>
 #include <QPageRanges>
+#include <QPdfWriter>
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinter>
@@ -36,30 +35,46 @@ QString reasonOf(const QString &path, const QString &reason)
 
 // ---- PDF ----------------------------------------------------------------------------------------------------------
 
-bool Document::savePdf(const QString &path, const Progress &progress) const
+namespace {
+
+// Qt's writer has no words of its own for author and keywords.
+QByteArray descriptionOf(const QString &title, const PdfInfo &info)
 {
-    WholeFile file(path);
-    if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
-    bool stopped = false;
-    writePdf(file, [&](int done, int all) { return !(stopped = progress && !progress(done, all)); });
-    if (stopped) return false;
-    if (!file.commit()) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
-    return true;
+    return QStringLiteral(R"(<?xpacket begin="" id="W5M0MpCehiHzreSzNTczkc9d"?>
+<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+<rdf:Description rdf:about="" xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:pdf="http://ns.adobe.com/pdf/1.3/">
+<dc:title><rdf:Alt><rdf:li xml:lang="x-default">%1</rdf:li></rdf:Alt></dc:title>
+<dc:creator><rdf:Seq><rdf:li>%2</rdf:li></rdf:Seq></dc:creator><pdf:Keywords>%3</pdf:Keywords>
+</rdf:Description></rdf:RDF></x:xmpmeta><?xpacket end="w"?>)")
+        .arg(title.toHtmlEscaped(), info.author.toHtmlEscaped(), info.keywords.toHtmlEscaped())
+        .toUtf8();
 }
 
-void Document::writePdf(QIODevice &device, const Progress &progress) const
+} // namespace
+
+bool Document::savePdf(const QString &path, const Progress &progress) const
 {
     if (isEmpty()) throw std::runtime_error("O relatório não tem páginas");
-    PdfWriter writer(device);
+    WholeFile file(path);
+    if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
+    QPdfWriter writer(&file);
+    const QString called = info.title.isEmpty() ? title : info.title;
+    writer.setTitle(called);
+    writer.setCreator(info.author);
+    writer.setDocumentXmpMetadata(descriptionOf(called, info));
+    QPainter painter;
     for (int page = 0; page < pageCount(); ++page) {
-        if (page % often == 0 && progress && !progress(page, pageCount())) return;
-        writer.beginPage(pageSize(page));
-        draw(page, writer);
-        writer.endPage();
+        if (page % often == 0 && progress && !progress(page, pageCount())) return false;
+        const QPageSize size(pageSize(page), QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+        writer.setPageLayout({size, QPageLayout::Portrait, {}});
+        if (page > 0) writer.newPage();
+        else painter.begin(&writer);
+        PainterCanvas canvas(painter, writer.resolution() / 25.4);
+        draw(page, canvas);
     }
-    PdfInfo about = info;
-    if (about.title.isEmpty()) about.title = title;
-    writer.finish(about, Clock::now());
+    painter.end();
+    if (!file.commit()) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
+    return true;
 }
 
 // ---- Spreadsheet --------------------------------------------------------------------------------------------------

@@ -1,34 +1,7 @@
 #include "report/paintercanvas.h"
 
-#include <QBuffer>
 #include <QGlyphRun>
-#include <QImageReader>
 #include <QPolygonF>
-
-PagePicture PagePicture::load(const QByteArray &bytes)
-{
-    // The papers of a batch stand in one document, each with the company's logo: that is kept, and printed, once.
-    thread_local QByteArray last;
-    thread_local PagePicture picture;
-    if (bytes == last) return picture;
-    last = bytes;
-    picture = {};
-    QBuffer buffer;
-    buffer.setData(bytes);
-    buffer.open(QIODevice::ReadOnly);
-    QImageReader reader(&buffer);
-    reader.setAutoTransform(true); // a photograph notes how the camera was held, and every viewer turns it
-    const bool jpeg = reader.format() == "jpeg";
-    const bool turns = reader.transformation() != QImageIOHandler::TransformationNone;
-    picture.image = reader.read();
-    if (jpeg && turns) {
-        QBuffer upright(&picture.jpeg); // a PDF with the bare pixels would be too large for a mail
-        picture.image.save(&upright, "JPG", 90);
-    } else if (jpeg && !picture.image.isNull()) {
-        picture.jpeg = bytes;
-    }
-    return picture;
-}
 
 void PainterCanvas::text(QPointF baseline, QStringView text, const TextStyle &style)
 {
@@ -96,8 +69,8 @@ void PainterCanvas::stroke(const std::vector<QPointF> &points, double thick, QRg
     m_painter.drawPolyline(polygon);
 }
 
-void PainterCanvas::image(const QRectF &rect, const PagePicture &picture)
+void PainterCanvas::image(const QRectF &rect, const QImage &picture)
 {
     m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    m_painter.drawImage(scaled(rect), picture.image);
+    m_painter.drawImage(scaled(rect), picture);
 }

@@ -15,7 +15,7 @@ public:
     void box(const QRectF &rect, double radius, double thick, QRgb line, QRgb fill) override;
     void bars(const std::vector<QRectF> &bars) override;
     void stroke(const std::vector<QPointF> &points, double thick, QRgb line) override;
-    void image(const QRectF &rect, const PagePicture &picture) override;
+    void image(const QRectF &rect, const QImage &picture) override;
 
 private:
     QRectF scaled(const QRectF &r) const { return {r.topLeft() * m_scale, r.size() * m_scale}; }

@@ -6,7 +6,7 @@
 
 namespace {
 
-// The first that is installed. The PDF writer needs TrueType outlines, which all of these have.
+// The first that is installed.
 QString familyFor(bool condensed)
 {
     static const QStringList installed = QFontDatabase::families();

@@ -28,7 +28,6 @@ public:
     double descent() const { return m_descent; }
     double width(QStringView text, double size) const; // in millimetres, the size in points
     QRawFont font(double pixels) const;
-    QByteArray table(const char *tag) const { return m_font.fontTable(tag); }
 
     static constexpr double lineHeight = 1.19;                                      // of the size
     static constexpr double millimetres(double points) { return points * 25.4 / 72; }

@@ -34,7 +34,7 @@ public:
     }
     void bars(const std::vector<QRectF> &) override {}
     void stroke(const std::vector<QPointF> &, double, QRgb) override {}
-    void image(const QRectF &, const PagePicture &) override {}
+    void image(const QRectF &, const QImage &) override {}
 };
 
 inline std::vector<Mark> marks(const Document &document, int page)

@@ -470,10 +470,11 @@ TEST(Output, PdfHasRealTextAndItsData)
     ASSERT_TRUE(document.savePdf(folder.filePath("r.pdf")));
     EXPECT_THAT(run("pdftotext", {"-layout", folder.filePath("r.pdf"), "-"}),
                 testing::ContainsRegex("Conhecimento nº 5 +50,00"));
-    const std::string info = run("pdfinfo", {folder.filePath("r.pdf")});
-    for (const char *line : {"Title:           Ação & Reação", "Author:          FRELVANO1.0",
-                             "Keywords:        Conhecimento de Transporte Eletrônico", "A4"})
-        EXPECT_THAT(info, HasSubstr(line));
+    EXPECT_THAT(run("pdfinfo", {folder.filePath("r.pdf")}),
+                testing::AllOf(HasSubstr("Title:           Ação & Reação"), HasSubstr("A4")));
+    const std::string description = run("pdfinfo", {"-meta", folder.filePath("r.pdf")});
+    for (const char *word : {">Ação &amp; Reação<", ">FRELVANO1.0<", ">Conhecimento de Transporte Eletrônico<"})
+        EXPECT_THAT(description, HasSubstr(word));
 
     EXPECT_FALSE(document.savePdf(folder.filePath("parado.pdf"), [](int, int) { return false; }));
     EXPECT_FALSE(QFile::exists(folder.filePath("parado.pdf")));
@@ -593,16 +594,21 @@ TEST(Report, NamesMakeRoomForDates)
 
 TEST(Output, AnUprightPhotographStaysUprightOnPaper)
 {
-    QByteArray file;
-    QBuffer buffer(&file);
+    QTemporaryDir folder;
+    QByteArray picture;
+    QBuffer buffer(&picture);
     QImage(40, 20, QImage::Format_RGB32).save(&buffer, "JPG");
-    EXPECT_EQ(PagePicture::load(file).jpeg, file);
     // As a phone writes it: the lines as the camera saw them, and that they are to be turned.
-    file.insert(2, QByteArray::fromHex("ffe10022" "457869660000" "49492a0008000000" "0100"
-                                       "120103000100000006000000" "00000000"));
-    const PagePicture turned = PagePicture::load(file);
-    EXPECT_EQ(turned.image.size(), QSize(20, 40));
-    EXPECT_EQ(QImage::fromData(turned.jpeg).size(), QSize(20, 40)) << "in a PDF, too";
+    picture.insert(2, QByteArray::fromHex("ffe10022" "457869660000" "49492a0008000000" "0100"
+                                          "120103000100000006000000" "00000000"));
+    QFile file(folder.filePath("foto.jpg"));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(picture) == picture.size());
+    file.close();
+    Bills bills;
+    prepare("<report><band><image w='40' h='40' file='" + file.fileName().toUtf8() + "'/></band></report>", bills)
+        .savePdf(folder.filePath("foto.pdf"));
+    EXPECT_THAT(run("pdfimages", {"-list", folder.filePath("foto.pdf")}),
+                testing::ContainsRegex("image +20 +40 .* jpeg ")); // as pixels it would be too large for a mail
 }
 
 TEST(Output, PrintersGetTheChosenPagesInTheirOwnSize)

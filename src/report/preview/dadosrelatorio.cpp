@@ -96,7 +96,7 @@ Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, con
     if (!relatorio.query) relatorio.query = por.consulta;
 
     Document documento = relatorio.prepare();
-    documento.info.author = documento.info.creator = author();
+    documento.info.author = author();
     documento.printer = relatorio.printer;
     return documento;
 }
