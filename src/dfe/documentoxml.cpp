@@ -2,7 +2,6 @@
 
 #include "base/paths.h"
 #include "dfe/arvorexml.h"
-#include "dfe/canonico.h"
 #include "dfe/certificado.h"
 #include "dfe/excecao.h"
 #include "dfe/leitor.h"
@@ -14,7 +13,6 @@
 #include <libxml/parser.h>
 #include <libxml/xmlschemas.h>
 
-#include <cstring>
 #include <mutex>
 
 // ---- Text ---------------------------------------------------------------------------------------------------------
@@ -48,23 +46,11 @@ QStringView SemDeclaracao(QStringView xml)
 
 namespace {
 
-// Like indexOf, which is slow in a text where most marks begin alike; memmem skips what cannot match.
-qsizetype posicao(QStringView xml, const QString &marca, qsizetype de = 0)
-{
-    const auto *inicio = reinterpret_cast<const char *>(xml.data()), *fim = inicio + xml.size() * 2;
-    for (const char *onde = inicio + std::max<qsizetype>(de, 0) * 2; onde < fim; ++onde) {
-        onde = static_cast<const char *>(memmem(onde, size_t(fim - onde), marca.constData(), size_t(marca.size()) * 2));
-        if (!onde) break;
-        if ((onde - inicio) % 2 == 0) return (onde - inicio) / 2; // else it began in the middle of a character
-    }
-    return -1;
-}
-
 // Where "<name" begins; no other character may continue the name.
 qsizetype inicioDoElemento(QStringView xml, QStringView nome, qsizetype de = 0)
 {
     const QString marca = u'<' + nome;
-    for (qsizetype onde = posicao(xml, marca, de); onde >= 0; onde = posicao(xml, marca, onde + 1)) {
+    for (qsizetype onde = xml.indexOf(marca, de); onde >= 0; onde = xml.indexOf(marca, onde + 1)) {
         const qsizetype fim = onde + marca.size();
         if (fim < xml.size() && QStringView(u"> /\t\r\n").contains(xml[fim])) return onde;
     }
@@ -95,12 +81,12 @@ QString DocumentoComNamespace(const QString &xml, const QString &elemento, const
 {
     const QString fim = u"</" + elemento + u'>';
     const QString declaracao = xml.left(xml.size() - SemDeclaracao(xml).size());
-    if (const qsizetype onde = posicao(xml, u'<' + elemento + u" xmlns"); onde >= 0) {
-        const qsizetype ate = posicao(xml, fim, onde);
+    if (const qsizetype onde = xml.indexOf(u'<' + elemento + u" xmlns"); onde >= 0) {
+        const qsizetype ate = xml.indexOf(fim, onde);
         return ate < 0 ? QString() : declaracao + xml.mid(onde, ate + fim.size() - onde);
     }
     const qsizetype onde = inicioDoElemento(xml, elemento);
-    const qsizetype conteudo = xml.indexOf(u'>', onde) + 1, ate = posicao(xml, fim, conteudo);
+    const qsizetype conteudo = xml.indexOf(u'>', onde) + 1, ate = xml.indexOf(fim, conteudo);
     if (onde < 0 || conteudo == 0 || ate < 0) return {};
     const QString versao = AtributoDaMarca(QStringView(xml).sliced(onde, conteudo - onde), "versao"); // a CT-e OS's
     const QString comVersao = versao.isEmpty() ? versao : QString(u" versao=\"" + versao.toHtmlEscaped() + u'"');
@@ -132,27 +118,17 @@ QString erroDaBiblioteca(const QString &prefixo, const xmlError *erro)
     return prefixo + u" --> " + QString::number(erro->code) + u" - " + QString::fromUtf8(erro->message);
 }
 
-// The parser keeps the names that documents have in common, which makes it quick, but their identifiers too: now and
-// then it begins anew.
-xmlParserCtxt *interpretador()
-{
-    thread_local std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> atual(nullptr, xmlFreeParserCtxt);
-    thread_local int documentos = 0;
-    if (documentos++ % 1000 == 0) atual.reset(xmlNewParserCtxt());
-    return atual.get();
-}
-
 // Fiscal documents have no document type; one that has could hide entities of any size in it.
 Documento interpretar(const QByteArray &utf8, QString &erro)
 {
     iniciar();
-    xmlParserCtxt *leitor = interpretador();
+    const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> leitor(xmlNewParserCtxt(), xmlFreeParserCtxt);
     constexpr int opcoes = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_COMPACT;
-    Documento documento(xmlCtxtReadMemory(leitor, utf8.constData(), int(utf8.size()), nullptr, "UTF-8", opcoes),
+    Documento documento(xmlCtxtReadMemory(leitor.get(), utf8.constData(), int(utf8.size()), nullptr, "UTF-8", opcoes),
                         xmlFreeDoc);
     if (documento && xmlDocGetRootElement(documento.get()) && !documento->intSubset) return documento;
     erro = erroDaBiblioteca(QStringLiteral("Erro: Falha ao interpretar o XML \"xmlParseDoc\""),
-                            xmlCtxtGetLastError(leitor));
+                            xmlCtxtGetLastError(leitor.get()));
     return Documento(nullptr, xmlFreeDoc);
 }
 
@@ -221,7 +197,7 @@ struct Assinavel
     QString espacos;
 };
 
-Assinavel assinavelDaBiblioteca(const QString &xml, const QString &docElement, const QString &infElement)
+Assinavel assinavel(const QString &xml, const QString &docElement, const QString &infElement)
 {
     QString erro;
     const Documento documento = interpretar(xml.toUtf8(), erro);
@@ -233,12 +209,6 @@ Assinavel assinavelDaBiblioteca(const QString &xml, const QString &docElement, c
     if (!elemento && !infElement.isEmpty())
         throw EBrDFeException(QStringLiteral("Erro: Falha ao localizar o nó de Assinatura"));
     return {canonico(documento.get(), elemento), espacosComPrefixo(documento.get(), pai)};
-}
-
-Assinavel assinavel(const QString &xml, const QString &docElement, const QString &infElement)
-{
-    if (auto canonico = CanonicoSemBiblioteca(SemDeclaracao(xml), infElement)) return {std::move(*canonico), {}};
-    return assinavelDaBiblioteca(xml, docElement, infElement);
 }
 
 } // namespace
@@ -261,11 +231,11 @@ QString DocumentoXml::assinar(const QString &original, const QString &docElement
     if (!inteiro) assinatura.URI.prepend(u'#');
 
     const QString fimInf = u"</" + infElement + u'>';
-    const qsizetype inf = inteiro ? 0 : posicao(xml, fimInf, std::max<qsizetype>(0, inicioDoElemento(xml, infElement)));
+    const qsizetype inf = inteiro ? 0 : xml.indexOf(fimInf, std::max<qsizetype>(0, inicioDoElemento(xml, infElement)));
     exigir(inf >= 0, "Erro: Falha ao localizar o nó de Assinatura");
     const auto fimDoc = [&] {
         return docElement.isEmpty() || inteiro ? xml.lastIndexOf(u"</" + docElement)
-                                               : posicao(xml, u"</" + docElement + u'>', inf);
+                                               : xml.indexOf(u"</" + docElement + u'>', inf);
     };
     const QString fimAssinatura = QStringLiteral("</Signature>");
     if (const qsizetype velha = inicioDoElemento(xml, u"Signature", inf); velha >= 0 && velha < fimDoc())

@@ -3,7 +3,6 @@
 
 #include "autoridade.h"
 #include "cte_exemplo.h"
-#include "dfe/canonico.h"
 #include "dfe/certificado.h"
 #include "dfe/excecao.h"
 #include "dfe/leitor.h"
@@ -154,38 +153,6 @@ TEST(Assinatura, CoversWhatIsSentWhateverItsForm)
                  EBrDFeException);
     EXPECT_THROW(DocumentoXml::assinar("<ev><inf Id=\"1\"/></ev>", "outro", "inf", TSSLDgst::dgstSHA1, empresa()),
                  EBrDFeException);
-}
-
-// The short way must never differ from the library's.
-TEST(Assinatura, IsTheSameWithAndWithoutTheLibrary)
-{
-    struct { const char *documento, *canonico;
-    } casos[] = {
-        {"<a xmlns=\"n\"><i v=\"1\" Id=\"2\"><x>\xc3\xa9 \" ' &amp;&lt;</x><y z=\"'\"></y></i><k/></a>",
-         nullptr}, // <k/>
-        {"<a xmlns=\"n\"><i v=\"1\" Id=\"2\"><x>\xc3\xa9 \" ' &amp;&lt;</x><y z=\"'\"></y></i></a>",
-         "<i xmlns=\"n\" Id=\"2\" v=\"1\"><x>\xc3\xa9 \" ' &amp;&lt;</x><y z=\"'\"></y></i>"},
-        {"<a><i>1</i></a>", "<i>1</i>"},
-        {"<a><i>&quot;</i></a>", nullptr},
-        {"<a><i>></i></a>", nullptr},
-        {"<a><i><x b=\"1\" a=\"2\">1</x></i></a>", nullptr},
-        {"<a><i><x  b=\"1\">1</x></i></a>", nullptr},
-        {"<a><i><x b='1'>1</x></i></a>", nullptr},
-        {"<a><i><x b=\"&gt;\">1</x></i></a>", nullptr},
-        {"<a><i><x xmlns=\"m\">1</x></i></a>", nullptr},
-        {"<a xmlns:p=\"m\"><i>1</i></a>", nullptr},
-        {"<a><i><!-- x --></i></a>", nullptr},
-        {"<a><i><![CDATA[x]]></i></a>", nullptr},
-        {"<a><i><x>1</i></x></a>", nullptr},
-        {"<a><i>1</i></a><b></b>", nullptr},
-        {"<a><i>1</i>", nullptr},
-        {"<i>1</i>", nullptr},
-    };
-    for (const auto &caso : casos) {
-        const auto canonico = CanonicoSemBiblioteca(QString::fromUtf8(caso.documento), u"i");
-        EXPECT_EQ(canonico.value_or("library").toStdString(), caso.canonico ? caso.canonico : "library")
-            << caso.documento;
-    }
 }
 
 TEST(Documento, RefersToNothingOutside)
