@@ -466,6 +466,9 @@ TEST_F(Conhecimentos, ABillKeepsItsDateOnceAColleagueHasRecordedItsBook)
     EXPECT_TRUE(disse.last().contains("Não será possível alterar")) << qPrintable(disse.last());
     digita(tela(), {{"DATA_EMISSAO", Clock::today()}});
     grava();
+    preenche(4712);
+    EXPECT_FALSE(tela().BtGravarClick());
+    EXPECT_TRUE(disse.last().contains("Não será possível salvar")) << "nor does it get a new one";
 }
 
 TEST_F(Conhecimentos, WhoAnnulsABillThatIsInvoicedLooksAtTheInvoice)

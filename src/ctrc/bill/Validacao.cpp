@@ -16,13 +16,15 @@ using Resposta = std::optional<Objecao>;
 using Message::confirm;
 using Message::goesBack;
 
+bool mudouEmissao(const Conhecimento &ctrc) { return ctrc.Novo() || ctrc.linha.isModified("DATA_EMISSAO"); }
+
 Resposta emissao(const Conhecimento &ctrc)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
     if (linha.isNull("COD_CFOP")) return Objecao{"COD_CFOP", "Informe o CFOP", true};
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
-    if (!linha.isModified("DATA_EMISSAO")) return {};
+    if (!mudouEmissao(ctrc)) return {};
     if (!ExisteLivroRegistro(data, linha.integer("COD_FILIAL"))) return {};
     return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's emitidos "
                                                   "nesta data\r\nNão será possível %1 este CTRC.")
@@ -33,7 +35,7 @@ bool confirmaEmissao(const Conhecimento &ctrc, bool informada)
 {
     const DataSet &linha = ctrc.linha;
     const QDate data = linha.date("DATA_EMISSAO");
-    if (!linha.isModified("DATA_EMISSAO")) return true;
+    if (!mudouEmissao(ctrc)) return true;
     if (informada && data != Clock::today()
         && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + '.', Message::Answer::No))

@@ -17,7 +17,7 @@ bool TfrmCadCTRC::BtGravarClick()
 {
     m_carta = 0;
     const QVariant numero = ChaveGravada()["ctrc"], anulado = TbPrincipal.oldValue("ANULAR_COD");
-    const bool datado = TbPrincipal.isModified("DATA_EMISSAO"); // new, or dated anew
+    const bool datado = TbPrincipal.isModified("DATA_EMISSAO"); // by hand
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     if (!m_complementando) LembraParaOProximo(datado);
     try {
