@@ -17,7 +17,7 @@ public:
     // nobody. Goods that go home are turned round at once, for he may be killed between two saves.
     Estacao() : Variado(QRandomGenerator::global()->generate())
     {
-        conversa.recusa << QStringList{"Enviar assim mesmo?", "já está no Manifesto", "já foi cadastrado"};
+        conversa.recusa << QStringList{"Enviar assim mesmo?", "já está no manifesto", "já foi cadastrado"};
     }
 
     void prepara() { conheceOMundo(); }

@@ -16,7 +16,7 @@ class Filial : public Variado
 public:
     Filial(const QDateTime &inicio, quint32 semente) : Variado(semente), m_hora(inicio), m_relogio(inicio)
     {
-        conversa.recusa << "já está no Manifesto";
+        conversa.recusa << "já está no manifesto";
     }
     void prepara() { conheceOMundo(); }
     void dia();

@@ -18,7 +18,7 @@ Query &ClientesComSituacao(Query &lista)
         .orderedBy("CNPJ", "CPF / CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social")
         .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone 1")
         .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
-        .orderedBy("INSCRICAO", "Inscrição").orderedBy("EMAIL", "Email")
+        .orderedBy("INSCRICAO", "Inscrição").orderedBy("EMAIL", "E-mail")
         .setOrderingItem(2);
     return lista;
 }

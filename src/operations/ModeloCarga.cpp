@@ -43,7 +43,7 @@ QString CtrcDaCarga::Impedimento() const
     if (flag("CANCELADO")) return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
     if (!flag("LEVA_MERCADORIA")) return QStringLiteral("Este CTRC não leva mercadoria");
     if (!isNull("COD_CLIENTE_ORIGEM") && !isNull("COD_CLIENTE_DESTINO")) return {};
-    return "Não foi informado os clientes de origem e/ou destino\r\nFavor verificar os dados do CTe nº: "
+    return "Não foram informados os clientes de origem e/ou destino.\r\nFavor verificar os dados do CT-e Nº "
            + string("CODIGO");
 }
 

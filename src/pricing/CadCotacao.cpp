@@ -35,7 +35,7 @@ TfrmCadCotacao::TfrmCadCotacao()
                        "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
         .key("COD_COTACAO").key("COD_FILIAL").editable()
         .where("COTACAO.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
-        .orderedBy("COD_COTACAO", "Cód").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("SOLICITANTE", "Solicitante")
+        .orderedBy("COD_COTACAO", "Cód.").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("SOLICITANTE", "Solicitante")
         .orderedBy("DESTNATARIO", "Destinatário").orderedBy("DATA", "Data").orderedBy("VALOR_TOTAL", "Valor")
         .orderedBy({"RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL DESC", "Razão Social"})
         .setOrderingItem(-1);
@@ -75,7 +75,7 @@ void TfrmCadCotacao::MontaPagina()
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").label("Tabela")
         .search("Pesquisa Tabelas").important();
     CodigoDaRota(edtCodRota, edtRota);
-    edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
+    edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não disponível");
 
     edtCnpj.bind("CNPJ").label("Cliente CNPJ/CPF").first()
         .rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
@@ -95,7 +95,7 @@ void TfrmCadCotacao::MontaPagina()
     btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
     BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
     btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); })
-        .hint("Adcionar um tipo de mercadoria");
+        .hint("Adicionar um tipo de mercadoria");
     btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); })
         .hint("Remover Tipo de Mercadoria");
     btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
@@ -118,15 +118,15 @@ void TfrmCadCotacao::MontaPagina()
         .row(together(edtCnpj.columns(3), btnPesquisaCliente, btnEditarCliente),
              edtCliente.bind("NOME_CLIENTE").label("Cliente").required("Informe o nome do cliente", information)
                  .columns(6),
-             edtInscricao.bind("INSCRICAO").label("Incrição").important().columns(3))
+             edtInscricao.bind("INSCRICAO").label("Inscrição").important().columns(3))
         .row(edtTelefone1.bind("TELEFONE1").columns(2),
              edtTelefone2.bind("TELEFONE2").columns(2),
-             edtEmail.bind("EMAIL").label("Email").columns(4),
+             edtEmail.bind("EMAIL").label("E-mail").columns(4),
              edtSolicitante.bind("SOLICITANTE").label("Solicitante").required("Informe o solicitante", information)
                  .columns(4))
         .row(edtDestinatario.bind("DESTNATARIO").label("Destinatário").required("Informe o destinatário", information)
                  .columns(4),
-             edtNotaFiscal.bind("NOTA_FISCAL").label("N°  da Nota").columns(2),
+             edtNotaFiscal.bind("NOTA_FISCAL").label("Nº da Nota").columns(2),
              edtVolumes.bind("VOLUME").label("Volumes").columns(1),
              edtValorNF.bind("VALOR_NF").label("Valor NF").important().columns(2),
              edtPeso.places(4).bind("PESO").label("Peso").important().columns(1),
@@ -144,7 +144,7 @@ void TfrmCadCotacao::MontaPagina()
              box().columns(4)
                  .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").readOnly())
                  .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo").readOnly().columns(4),
-                      edtAliquota.bind("ALIQUOTA").label("Aliquota").readOnly().columns(4),
+                      edtAliquota.bind("ALIQUOTA").label("Alíquota").readOnly().columns(4),
                       edtImposto.bind("VALOR_ICMS").label("Imposto").readOnly().columns(4))
                  .row(edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));
 }
@@ -173,7 +173,7 @@ bool TfrmCadCotacao::DocumentoValido()
     const QString typed = edtCnpj.text(), digits = SoNumeros(typed);
     const bool isJudged = TemLetras(typed) || digits.size() == 11 || digits.size() == 14;
     QChar kind;
-    QString message = "Número de dígitos inválidos";
+    QString message = "Número de dígitos inválido";
     if (isJudged && ValidaDocumento(typed, kind, message)) return true;
     return !Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where CNPJ = :cnpj", {{"cnpj", digits}})
                 .isNull()
@@ -251,7 +251,7 @@ void TfrmCadCotacao::btnRemoveTipoClick()
 {
     if (cdsRegraMercadoria.isEmpty()) return Message::information("Não existem itens a serem excluídos");
     if (!cdsRegraMercadoria.hasRow()) cdsRegraMercadoria.first();
-    if (!Message::confirm("Deseja realmente excluir o item selecionado", Message::Answer::No)) return;
+    if (!Message::confirm("Deseja realmente excluir o item selecionado?", Message::Answer::No)) return;
     cdsRegraMercadoria.remove();
     m_base.Esquece();
     MostraTotal();
@@ -270,8 +270,8 @@ bool TfrmCadCotacao::PodeCalcular()
     if (!edtValorNF.accepts() || !edtPeso.accepts() || !edtPesoCubado.accepts()) return false;
     if (edtInscricao.isEmpty())
         return edtInscricao.refuse(
-            "A inscrição estadual do cliente não pode ser vazia\r\nInforme ISENTO caso ele não possua");
-    if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
+            "A inscrição estadual do cliente não pode ser vazia.\r\nInforme ISENTO caso ele não possua.");
+    if (rdgCifFob.isEmpty()) Message::warning("Informe se o frete é CIF ou FOB");
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", information);
     if (edtTabela.isEmpty()) return edtTabela.refuse("Selecione a tabela", information);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", information);
@@ -315,7 +315,7 @@ bool TfrmCadCotacao::BtGravarClick()
 {
     const QString proposed = TbPrincipal.string("COD_COTACAO");
     if (TbPrincipal.state() == DataState::Edit)
-        descricao_auditoria = "Alterou a cotação de frete n° " + TbPrincipal.string("COD_COTACAO") + " do cliente "
+        descricao_auditoria = "Alterou a cotação de frete Nº " + TbPrincipal.string("COD_COTACAO") + " do cliente "
                               + TbPrincipal.string("CNPJ") + " " + TbPrincipal.string("NOME_CLIENTE");
     if (Editando() && TbPrincipal.isModified()) TbPrincipal.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
     if (!TFrModeloCadastro::BtGravarClick()) return false;

@@ -31,9 +31,9 @@ public:
                  edtIbge.bind("COD_IBGE_CIDADE").label("Código IBGE").readOnly())
             .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO", {"CIDADE", "UF"}).bind("COD_FILIAL")
                      .label("Filial de origem ou destino").search("Pesquisa Filiais")
-                     .required("Informe a Filial\n____________________________________________________\n"
-                               "Se for um Destino Informe a Filial para onde está a mercadoria\n"
-                               "Se for uma Origem Informe a Filial de saída da mercadoria"));
+                     .required("Informe a filial\n____________________________________________________\n"
+                               "Se for um destino, informe a filial para onde vai a mercadoria.\n"
+                               "Se for uma origem, informe a filial de saída da mercadoria."));
         FormCreate();
     }
 

@@ -20,7 +20,7 @@ public:
         AoGravar([](DataSet &linha) { linha.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")); });
         Manutencao
             .row(edtCodigo.bind("COD_GRIS").readOnly(),
-                 edtData.bind("DATA").required("Informe a data da ultima alteração"),
+                 edtData.bind("DATA").required("Informe a data da última alteração"),
                  edtValor.places(4).bind("VALOR").required("Informe o valor"),
                  cbxCalculado.bind("CALCULADO").says("Calculado"));
         FormCreate();

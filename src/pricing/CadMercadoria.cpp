@@ -44,7 +44,7 @@ class TfrmCadEspecieMercadoria : public TfrmCadMercadoria
 {
 public:
     TfrmCadEspecieMercadoria()
-        : TfrmCadMercadoria("ESPECIE_MERCADORIA", "Cadastro Espécie Embalagem", "A ESPECIE DE MERCADORIA")
+        : TfrmCadMercadoria("ESPECIE_MERCADORIA", "Cadastro Espécie Embalagem", "A ESPÉCIE DE MERCADORIA")
     {
         FormCreate();
     }

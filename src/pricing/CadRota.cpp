@@ -42,7 +42,7 @@ public:
                           BotaoCadastro(btnNovoDestino, "TfrmCadDestino", edtDestino, "Cadastrar Destinos")))
             .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM").label("Filial de origem")
                      .required("Informe a filial de origem"),
-                 edtFilialDestino.bind("COD_FILIAL_DESTINO").label("Filial de Destino")
+                 edtFilialDestino.bind("COD_FILIAL_DESTINO").label("Filial de destino")
                      .required("Informe a filial de destino"));
         FormCreate();
     }

@@ -12,7 +12,7 @@ public:
     {
         Titulo("Seguradoras");
         TbPrincipal.select("SELECT * FROM SEGURADORA").key("CNPJ").editable()
-            .orderedBy("CNPJ", "Cnpj").orderedBy("RAZAO_SOCIAL", "Razão Social")
+            .orderedBy("CNPJ", "CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social")
             .orderedBy("NOME_FANTASIA", "Nome Fantasia").orderedBy("ENDERECO_CIDADE", "Cidade")
             .orderedBy("TELEFONE1", "Telefone").orderedBy("APOLICE", "Apólice")
             .orderedBy("LIMITE_MANIFESTO", "Limite Manifesto").orderedBy("LIMITE_COLETAS", "Limite Coletas");
@@ -34,7 +34,7 @@ public:
                  edtTelefone2.bind("TELEFONE2"),
                  edtEmail.bind("EMAIL"))
             .section("Seguro")
-            .row(edtApolice.bind("APOLICE").label("Nº Apolice"),
+            .row(edtApolice.bind("APOLICE").label("Nº Apólice"),
                  edtLimiteManifesto.bind("LIMITE_MANIFESTO"),
                  edtLimiteColetas.bind("LIMITE_COLETAS").label("Limite Coleta/Entrega")
                      .hint("Para consulta: só a carga dos manifestos é comparada com o seu limite"))

@@ -62,7 +62,7 @@ QString erroDoIntervalo(Money inicio, Money fim)
 {
     if (fim.isZero()) return {};
     if (inicio.isZero()) return "O intervalo de início não pode ser zero";
-    return inicio > fim ? "O valor incial do intervalo não pode ser mais que o valor final" : QString();
+    return inicio > fim ? "O valor inicial do intervalo não pode ser maior que o valor final" : QString();
 }
 
 } // namespace
@@ -72,7 +72,7 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     Titulo("Cadastro de Tabelas");
     AoInserir([](DataSet &tabela) { tabela.setFlag("ICMS_NA_COMPOSICAO", false); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
-    BotaoRegistro(btnEmail.whileViewing().action("Email", "email", [this] { btnEmailClick(); }));
+    BotaoRegistro(btnEmail.whileViewing().action("E-mail", "email", [this] { btnEmailClick(); }));
     qrRegraPadrao.select("SELECT C.*, " + Regra::unidade + " FROM TABELA_REGRA_PADRAO C").key("COD_TABELA_REGRA_PADRAO")
         .orderedBy("DESCRICAO", "Descrição")
         .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
@@ -331,8 +331,8 @@ void TfrmCadTabela::btnEmailClick()
     const auto report = RelatTabelas::DaTabela(TbPrincipal.integer("COD_TABELA"));
     if (!report) return;
     const PdfDoEmail pdf("tabela de preço");
-    report->relatorio.setTitle("TABELA DE PREÇOS!");
+    report->relatorio.setTitle("Tabela de Preços");
     ExportaRelatorioPDF(report->relatorio, pdf.arquivo);
-    if (!AbreTelaEmail(report->emailDoCliente, "Tabela de preços", "Em anexo a tabela de preço", pdf.arquivo))
-        Message::warning("Não é possível enviar o E-Mail.\r\nVerifique as configurações de E-Mail");
+    if (!AbreTelaEmail(report->emailDoCliente, "Tabela de preços", "Em anexo, a tabela de preços.", pdf.arquivo))
+        Message::warning("Não é possível enviar o e-mail.\r\nVerifique as configurações de e-mail.");
 }

@@ -50,7 +50,7 @@ REGISTER_FORM(TfrmCadTabelaAvancado);
 
 TfrmCadTabelaAvancado::TfrmCadTabelaAvancado() : TfrmTabelaComRegras(" ")
 {
-    Titulo("Cadatro de Tabelas");
+    Titulo("Cadastro de Tabelas");
     DescricaoUnica("DESCRICAO");
     BotaoRegistro(btnPassoAnterior.action("Passo Anterior", "anterior", [this] { btnPassoAnteriorClick(); }));
     BotaoRegistro(btnProximoPasso.main().action("Próximo Passo", "proximo", [this] { btnProximoPassoClick(); }));
@@ -144,7 +144,7 @@ bool TfrmCadTabelaAvancado::Preparado(const QString &semRotas, const QString &se
 
 void TfrmCadTabelaAvancado::btnProximoPassoClick()
 {
-    if (Preparado("É necessário selecionar pelo menos uma rota \r\npara o próximo passo do cadastro",
+    if (Preparado("É necessário selecionar pelo menos uma rota\r\npara o próximo passo do cadastro",
                   "É necessário lançar pelo menos uma regra\r\npara o próximo passo do cadastro"))
         MostraPasso(tabFinaliza);
 }
@@ -154,13 +154,13 @@ void TfrmCadTabelaAvancado::btnPassoAnteriorClick() { MostraPasso(tabCadastro); 
 void TfrmCadTabelaAvancado::btnFinalizarClick()
 {
     if (!NovaTabela()) {
-        if (Preparado("É necessário selecionar pelo menos uma rota \r\npara o próximo passo do cadastro",
-                      "É necessário lançar pelo menos uma regra\r\npara o próximo passo do cadatro"))
+        if (Preparado("É necessário selecionar pelo menos uma rota\r\npara o próximo passo do cadastro",
+                      "É necessário lançar pelo menos uma regra\r\npara o próximo passo do cadastro"))
             BtGravarClick();
         return;
     }
-    if (!Preparado("É necessário lançar pelo menos uma rota para a tabela \r\n",
-                   "É necessário lançar pelo menos uma regra\r\n"))
+    if (!Preparado("É necessário lançar pelo menos uma rota para a tabela",
+                   "É necessário lançar pelo menos uma regra"))
         return MostraPasso(tabCadastro);
     if (edtDescricaoFinaliza.isEmpty()) {
         edtDescricaoFinaliza.refuse("Informe uma descrição para a tabela", Message::Kind::Information);
@@ -168,14 +168,14 @@ void TfrmCadTabelaAvancado::btnFinalizarClick()
     }
     if (edtValorMinimo.isEmpty()
         && !Message::confirm(
-            "Não foi informado o valor Mínimo para a tabela\r\nDeseja continuar com o processo de Gravação?"))
+            "Não foi informado o valor mínimo para a tabela.\r\nDeseja continuar com o processo de gravação?"))
         return edtValorMinimo.focus();
     if (BtGravarClick()) btnEditar2Click(); // stored; one may go on with its rules
 }
 
 void TfrmCadTabelaAvancado::btnNovaClick()
 {
-    if (cdsRotasSelecionadas.isEmpty()) return Message::information("Antes de lançar uma regra selecione as rotas");
+    if (cdsRotasSelecionadas.isEmpty()) return Message::information("Antes de lançar uma regra, selecione as rotas");
     TfrmRegraTabela dialog(cdsIntervalo);
     if (dialog.exec() != QDialog::Accepted) return;
     cdsIntervalo.insert();

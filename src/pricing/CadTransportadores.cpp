@@ -26,17 +26,17 @@ public:
             .row(edtCnpj.bind("CNPJ"),
                  cbxTipo.bind("JF").label("Tipo").readOnly()
                      .choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
-                 edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social "))
+                 edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a razão social"))
             .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"),
                  edtNomeFantasia.bind("NOME_FANTASIA"),
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
             .section("Endereço");
         endereco.monta(Manutencao);
-        endereco.edtCep.required("Informe o cep");
+        endereco.edtCep.required("Informe o CEP");
         endereco.edtLogradouro.required("Informe o endereço");
         endereco.edtNumero.required("Informe o número");
         endereco.edtBairro.required("Informe o bairro");
-        endereco.edtIbge.required("Informe o codigo IBGE da Cidade");
+        endereco.edtIbge.required("Informe o código IBGE da cidade");
         endereco.edtUF.required("Informe a UF");
         Manutencao
             .section("Contato")

@@ -6,7 +6,7 @@
 
 inline CodeEdit &CodigoDaRota(CodeEdit &codigo, LookupBox &rota)
 {
-    return codigo.of(rota, "COD_ROTA", "O código Informado não é válido", "Rota não Disponível");
+    return codigo.of(rota, "COD_ROTA", "O código informado não é válido", "Rota não disponível");
 }
 
 // Offered are the working branch's. A record may have another one: it is another branch's, or the route has changed

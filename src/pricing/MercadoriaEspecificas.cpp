@@ -59,7 +59,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
 TfrmMercadoriaEspecificas::TfrmMercadoriaEspecificas()
 {
     Titulo("Tipos de Mercadorias");
-    Conteudo.wide().row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras "));
+    Conteudo.wide().row(Paginas.page(Especiais.pagina, "Especiais").page(Outras.pagina, "Outras"));
     connect(&cdsEspecificasDisponiveis, &DataSet::rowChanged, this, [this] { MostraValorUnitario(); });
     FormCreate();
 }
@@ -179,7 +179,7 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     const bool special = ehEspecial(aba);
     const auto kind = special ? Message::Kind::Information : Message::Kind::Warning;
     if (aba.edtValorUnitario.money().isZero())
-        return aba.edtValorUnitario.refuse(special ? "Informe o valor unitário." : "Informe o valor unitário", kind);
+        return aba.edtValorUnitario.refuse("Informe o valor unitário", kind);
     if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
     if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
@@ -209,7 +209,7 @@ bool TfrmMercadoriaEspecificas::CabeNoDocumento(Aba &aba)
 void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
 {
     if (aba.disponiveis.isEmpty()) {
-        if (!NaoVerificaValores) Message::information("Não existem registros na lista de Disponíveis");
+        if (!NaoVerificaValores) Message::information("Não existem registros na lista de disponíveis");
         return;
     }
     if (!NaoVerificaValores && !Aceita(aba)) return;

@@ -81,7 +81,7 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa Rotas");
     edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras")
         .afterSearch([this] { btnIncluiCampo.setFocus(); });
-    edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não Disponível");
+    edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não disponível");
     CodigoDaRota(edtCodRota, edtRota);
     cbxTodasTabelas.says("Ajustar todas as Tabelas").onChange([this] {
         if (cbxTodasTabelas.isChecked()) edtTabela.clear();
@@ -101,8 +101,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
         Query tables(Dados->IB_Frelvano);
         tables.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by COD_TABELA").open();
         cdsTabelaSelecionda.copyRows(tables);
-    }).hint("Incluir Todas Tabelas");
-    btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir Todas Tabelas");
+    }).hint("Incluir Todas as Tabelas");
+    btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir Todas as Tabelas");
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
     BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
     btnTodosCampos.action({}, "marcar", [this] {
@@ -111,8 +111,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
                       "where FLAG is distinct from 'E' order by 1").open();
         cdsReajustarItem.clear();
         cdsReajustarItem.copyRows(prices);
-    }).hint("Incluir Todos Campos");
-    btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir Todos Campos");
+    }).hint("Incluir Todos os Campos");
+    btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir Todos os Campos");
     Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
     BtCancelar.setText("Sair");
 
@@ -126,9 +126,9 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
         .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas,
                       btnNenhumaTabela),
              together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
-        .row(grdTabelas.label("Reajustar apenas as tabelas Abaixo").shows(cdsTabelaSelecionda)
+        .row(grdTabelas.label("Reajustar apenas as tabelas abaixo").shows(cdsTabelaSelecionda)
                  .emptyText("A escolhida acima, ou todas").columns(5).lines(7),
-             grdDescricoes.label("Reajsutar apenas os campos Abaixo").shows(cdsReajustarItem)
+             grdDescricoes.label("Reajustar apenas os campos abaixo").shows(cdsReajustarItem)
                  .emptyText("O escolhido acima, ou todos").columns(7))
         .row(edtValor.places(4).label("Valor do Reajuste").important().columns(3),
              rdgTipo.choices({"Percentual %", "Acrescentar Valor R$", "Substituir Valor R$"}).columns(9))
@@ -153,7 +153,7 @@ void TfrmReajusteTabelaCalculoFrete::btnPrevisaoClick()
 
 void TfrmReajusteTabelaCalculoFrete::BtGravarClick()
 {
-    Message::information("Verifique todos os dados antes de inciar o processo de Reajuste");
+    Message::information("Verifique todos os dados antes de iniciar o processo de reajuste");
     if (!Confere() || !Message::confirm("Confirma o reajuste das tabelas de cálculo?", Message::Answer::No)) return;
     try {
         if (IniciaReajuste(true)) Message::information("Final do processo de reajuste");
@@ -173,7 +173,7 @@ bool TfrmReajusteTabelaCalculoFrete::Confere()
     if (edtValor.isEmpty()) return edtValor.refuse("Informe o percentual de reajuste", information);
     return rdgTipo.index() >= 0
            || rdgTipo.refuse(
-                  "Informe se o valor do reajuste será\r\nPercentual\r\nValor a Adcionar\r\nSubstituir o valor existe ",
+                  "Informe se o valor do reajuste será\r\nPercentual\r\nValor a adicionar\r\nSubstituir o valor existente",
                   information);
 }
 
@@ -193,9 +193,9 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
 {
     if (grava && rdgTipo.index() == Substitui) {
         Message::information(
-            "========== ATENÇÃO ==========\r\n\r\nTodos os valores serão substituidos pelo valor informado\r\n"
-            "Caso queira alterar apenas um item de cálculo\r\nColoque na lista os campos que deseja alterar");
-        if (!Message::confirm("Confirma a substituição dos valores dos itens de calculo\r\npelo valor informado",
+            "Todos os valores serão substituídos pelo valor informado.\r\n"
+            "Caso queira alterar apenas um item de cálculo,\r\ncoloque na lista os campos que deseja alterar.");
+        if (!Message::confirm("Confirma a substituição dos valores dos itens de cálculo\r\npelo valor informado?",
                               Message::Answer::No))
             return false;
     }
@@ -215,7 +215,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
     if (grava) return true;
-    if (cdsImpressao.isEmpty()) Message::information("Nenhum registro atendeu a consulta");
+    if (cdsImpressao.isEmpty()) Message::information("Nenhum registro atendeu à consulta");
     else RelatTabelas(cdsImpressao).ComDescricao().Visualiza("Reajuste de Tabela");
     return true;
 }

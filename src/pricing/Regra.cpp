@@ -46,7 +46,7 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, bool relacionada)
         {goods && regra.isNull("COD_TIPO_MERCADORIA"), "COD_TIPO_MERCADORIA",
          "É necessário informar o tipo de mercadoria"},
         {ofTheWhole && !atEnd, "CALCULA_NO_FINAL",
-         "Para uma regra indicada como Valor Mínimo \r\na opção Calcular no Final deve ser marcada."},
+         "Para uma regra indicada como Valor Mínimo,\r\na opção Calcular no Final deve ser marcada."},
         {ofTheWhole && goods, "TIPO_MERCADORIA", together},
         {always && (ofTheWhole || (relacionada && !goods)), "COBRAR_SEMPRE", together},
         {atEnd && !always && (goods ? !final && flag != u"V" : flag == u"V"), "CALCULA_NO_FINAL", together},

@@ -9,9 +9,9 @@
 namespace Regra {
 
 // What a rule does beside adding its amount (column FLAG), and for how many units a variable one charges it.
-inline const QList<Choice> flags{{"Embutir ICM", "E"}, {"Comparar Igualdade", "="}, {"Volumosa", "V"},
+inline const QList<Choice> flags{{"Embutir ICMS", "E"}, {"Comparar Igualdade", "="}, {"Volumosa", "V"},
                                  {"Valor Mínimo", "M"}};
-inline const QList<Choice> divisores{{"1.000 ou Tonelada", 1000}, {"  100  ou Porcentagem (%)", 100}};
+inline const QList<Choice> divisores{{"1.000 ou Tonelada", 1000}, {"100 ou Porcentagem (%)", 100}};
 
 // Every column that both have, but for those named.
 void Copia(const DataSet &de, DataSet &para, const QStringList &menos = {});

@@ -8,7 +8,7 @@ class TfrmRegraImposto : public TFrModeloCadastro
 public:
     TfrmRegraImposto()
     {
-        Titulo("Regras Cálculo de Imposto");
+        Titulo("Regras de Cálculo de Imposto");
         TbPrincipal.select("SELECT IMPOSTOS_REGRAS.*, IMPOSTO.DESCRICAO, ROTA.DESCRICAO AS ROTA, "
                            "REGIME_TRIBUTACAO.DESCRICAO AS REGIME "
                            "FROM IMPOSTOS_REGRAS "
@@ -22,7 +22,7 @@ public:
             .orderedBy({"ROTA", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
             .orderedBy("TIPO_PESSOA", "Pessoa").orderedBy("CONTRIBUINTE", "Contrib.").orderedBy("CIF_FOB", "Cif/Fob")
             .orderedBy({"REGIME", "REGIME_TRIBUTACAO.DESCRICAO", "REGIME_TRIBUTACAO.DESCRICAO DESC", "Regime Trib."})
-            .orderedBy("ALIQUOTA", "Aliquota").orderedBy("DESTACA_ICMS", "Destaca Icms")
+            .orderedBy("ALIQUOTA", "Alíquota").orderedBy("DESTACA_ICMS", "Destaca ICMS")
             .orderedBy("CONFIRMAR_CAPTCHA", "Captcha");
         Gera_Codigo = true;
         Maiusculas();
@@ -36,7 +36,7 @@ public:
             .label("Regime de Tributação");
         connect(&qrRota, &DataSet::rowChanged, this, [this] { MostraEstados(); });
 
-        const QList<Choice> simNao{{"Sim ", "T"}, {"Não", "F"}};
+        const QList<Choice> simNao{{"Sim", "T"}, {"Não", "F"}};
         Manutencao
             .row(edtCodigo.bind("COD_IMPOSTO_REGRA").label("Código").readOnly(),
                  edtImposto.columns(3),
@@ -44,18 +44,18 @@ public:
                  together(lblEstados.columns(3), lblInterestadual.alarming()))
             .row(edtRegime.columns(4),
                  edtAliquota.bind("ALIQUOTA").label("Alíquota (%)")
-                     .required("Informe a alíquota. Para quem não paga ICMS ela é 0")
+                     .required("Informe a alíquota. Para quem não paga ICMS ela é 0.")
                      .rule([this] { return EmPorCento(); }).columns(3))
-            .row(edtInicio.bind("INICIO_ATIVIDADE").label("Início das Ativdades").columns(2),
-                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Ativdades").columns(2),
+            .row(edtInicio.bind("INICIO_ATIVIDADE").label("Início das Atividades").columns(2),
+                 edtFim.bind("FIM_ATIVIDADE").label("Fim das Atividades").columns(2),
                  lblDatas.says("As datas não escolhem a regra"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("Cif/Fob"),
-                 rdgQuestiona.choices(simNao).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituido"))
+                 rdgQuestiona.choices(simNao).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituído"))
             .row(cbxDestaca.bind("DESTACA_ICMS")
-                     .says("Destaca o valor do ICMS (80% do valor) no fina do texto de imprssão"),
-                 cbxCaptcha.bind("CONFIRMAR_CAPTCHA").says("Controlar com Captcha na tranmissão do CTe"))
+                     .says("Destaca o valor do ICMS (80% do valor) no final do texto de impressão"),
+                 cbxCaptcha.bind("CONFIRMAR_CAPTCHA").says("Controlar com Captcha na transmissão do CT-e"))
             .row(mmoTexto.bind("TEXTO_IMPRESSAO").label("Texto Impressão"),
                  mmoBase.bind("BASE_LEGAL").label("Base Legal"))
             .row(mmoPergunta.bind("PERGUNTA").label("Pergunta"),

@@ -59,11 +59,11 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final").hint("Indica que apenas esta regra será realizada"),
              cbxSempreCobrar.bind("COBRAR_SEMPRE").says("Sempre Cobrar").hint("O valor informado sempre será cobrado"),
              cbxCalculoNoFinal.bind("CALCULA_NO_FINAL").says("Calcular no Final")
-                 .hint("Indica que o cáculo da regra será a ultima a ser realizada"),
+                 .hint("Indica que o cálculo da regra será o último a ser realizado"),
              edtOrdemCalculo.bind("ORDEM_CALCULO").label("Ordem").hint("Ordem para realizar o cálculo final"))
         .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
              edtMascara.bind("MASCARA").label("Máscara").hint("Máscara para representação de valores"),
-             edtOrdem.bind("ORDEM").label("Ordem ").hint("Ordem de impressão"));
+             edtOrdem.bind("ORDEM").label("Ordem").hint("Ordem de impressão"));
     rdgRelacao.onChange([this] {
         regra.setFlag("PESO", rdgRelacao.index() == Peso);
         regra.setFlag("NF", rdgRelacao.index() == Nota);
@@ -111,20 +111,20 @@ bool TfrmRegraTabela::Valida()
     if (!edtInicio.problem().isEmpty()) return edtInicio.refuse("Intervalo inicial inválido", information);
     if (!edtFim.problem().isEmpty()) return edtFim.refuse("Intervalo final inválido", information);
     if (!to.isZero() && from > to)
-        return edtInicio.refuse("O intervalo inicial não pode ser menor que o intervalo final", information);
+        return edtInicio.refuse("O intervalo inicial não pode ser maior que o intervalo final", information);
     if (!to.isZero() && from.isZero())
         return edtInicio.refuse("Não é possível cadastrar um intervalo com o início igual a zero", information);
     if (regra.flag("VARIAVEL") && edtDivisor.number() <= 0) // every calculation would stop at it
         return edtDivisor.refuse("Informe o divisor da regra variável", information);
     if (!from.isZero() && !related)
-        return rdgRelacao.refuse("Não é possivel cadastar um regra com intervalos sem informar a relação\r\n\r\n"
-                                 "        Caso deseje cadastrar uma regra sem relação :\r\n"
-                                 "        NÃO  informe os intervalos\r\n"
-                                 "        NÃO marque a opção Cálculo Variável",
+        return rdgRelacao.refuse("Não é possível cadastrar uma regra com intervalos sem informar a relação.\r\n\r\n"
+                                 "Caso deseje cadastrar uma regra sem relação:\r\n"
+                                 "- não informe os intervalos;\r\n"
+                                 "- não marque a opção Cálculo Variável.",
                                  information);
     if (!Regra::Confere(regra, Conteudo, rdgRelacao.index() != Nenhum)) return false;
     if (edtOrdem.value().isNull())
-        return edtOrdem.refuse("O valor para a ordem de impressão não é \r\num valor válido.", information);
+        return edtOrdem.refuse("O valor para a ordem de impressão não é\r\num valor válido.", information);
     return from.isZero() || to.isZero() || !LancadoRota || FaixaLivre();
 }
 
@@ -142,7 +142,7 @@ bool TfrmRegraTabela::FaixaLivre()
         any[2] |= ends >= to;
         any[3] |= ends >= from;
     }
-    return any[0]   ? edtInicio.refuse("O intervalo informado já esta cadastrado", information)
+    return any[0]   ? edtInicio.refuse("O intervalo informado já está cadastrado", information)
            : any[1] ? edtInicio.refuse("O início informado está em uma faixa de intervalo cadastrado", information)
            : any[2] ? edtFim.refuse("O final informado está em uma faixa de intervalo cadastrado", information)
            : any[3] ? edtInicio.refuse("O início informado está em uma faixa de intervalo cadastrado", information)

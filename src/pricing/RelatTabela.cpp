@@ -30,13 +30,13 @@ public:
     void BtGravarClick() override
     {
         static const struct { const char *modelo, *titulo, *consulta; } reports[] = {
-            {"tabela_com_cliente", "Tabela de calculo - Tabela Com Cliente",
+            {"tabela_com_cliente", "Tabela de cálculo - Tabela com cliente",
              "select T.COD_TABELA, T.DESCRICAO, C.CNPJ, C.NOMEFANTASIA, C.RAZAOSOCIAL, C.OBS_TRANSPORTE from TABELA T "
              "join CLIENTE C on C.COD_TABELA = T.COD_TABELA order by T.COD_TABELA, C.RAZAOSOCIAL"},
-            {"cliente_com_tabela", "Tabela de calculo - Cliente com tabela",
+            {"cliente_com_tabela", "Tabela de cálculo - Cliente com tabela",
              "select distinct T.COD_TABELA, T.DESCRICAO, C.CNPJ, C.NOMEFANTASIA, C.RAZAOSOCIAL from TABELA T "
              "join CLIENTE C on C.COD_TABELA = T.COD_TABELA order by C.RAZAOSOCIAL, C.NOMEFANTASIA"},
-            {"tabela_regras", "Tabela de calculo - Regras para Cálculo", nullptr}};
+            {"tabela_regras", "Tabela de cálculo - Regras para Cálculo", nullptr}};
         const auto &chosen = reports[std::max(0, rdgTipoRelatorio.index())];
         const bool rules = !chosen.consulta, special = rdgTipoTabela.index() == 0, route = !edtRota.isEmpty();
 
@@ -49,7 +49,7 @@ public:
                          "where R.COD_TABELA = T.COD_TABELA and R.COD_ROTA = :rota)";
         qrRelat.where(condition, {{"rota", edtRota.value()}});
         qrRelat.reopen();
-        if (!rules && qrRelat.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");
+        if (!rules && qrRelat.isEmpty()) return Message::warning("Nenhum resultado respondeu à consulta");
 
         QString filter = QStringLiteral("Filtros utilizados: ") + (special ? " Tabelas Especiais" : " Tabela Comum");
         if (route) filter += " - Rota " + qrRota.string("COD_ROTA") + " " + qrRota.string("DESCRICAO");

@@ -42,8 +42,8 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
                           {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
                           {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
                           {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
-    btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecinada");
-    btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apaga a regra selecionada");
+    btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecionada");
+    btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apagar a regra selecionada");
     MontaRotas();
 }
 
@@ -108,7 +108,7 @@ void TfrmTabelaComRegras::btnApagaRotaClick()
 {
     if (!qrRotas.hasRow()) return Message::information("Não existem rotas a serem excluídas");
     if (!Message::confirm(
-            "Todas as regras associadas a rota serão apagadas\r\nDeseja realmente apagar a rota selecionada?",
+            "Todas as regras associadas à rota serão apagadas.\r\nDeseja realmente apagar a rota selecionada?",
             Message::Answer::No))
         return;
     PrecosAlterados gone;
@@ -131,7 +131,7 @@ QString TfrmTabelaComRegras::OndeVale() const
 void TfrmTabelaComRegras::btnApagaRegraClick()
 {
     if (!qrRegras.hasRow()) return Message::information("Não existem regras a serem excluídas");
-    if (!Message::confirm("Deseja realmente Excluir esta regra?", Message::Answer::No)) return;
+    if (!Message::confirm("Deseja realmente excluir esta regra?", Message::Answer::No)) return;
     ExcluiRegra();
     ReleTela();
 }
@@ -178,7 +178,7 @@ QVariant TfrmTabelaComRegras::PrimeiraRota() const
 
 void TfrmTabelaComRegras::Passa(MemoryTable &de, MemoryTable &para, bool todas)
 {
-    if (de.isEmpty()) return Message::information("Não existe rotas disponível");
+    if (de.isEmpty()) return Message::information("Não existem rotas disponíveis");
     if (todas) {
         para.copyRows(de);
         return de.clear();

@@ -18,13 +18,13 @@ public:
         cdsRotas.copyStructure(rotas); // a list of the server's loses its marks when it is read again
         cdsRotas.copyRows(rotas);
         cdsRotas.first();
-        grdRotas.label("Rotas desejadas (nnhuma para todas)")
-            .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cod"}, {"DESCRICAO", "Descrição"}})
+        grdRotas.label("Rotas desejadas (nenhuma para todas)")
+            .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cód."}, {"DESCRICAO", "Descrição"}})
             .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
         grdTabelas.shows(cdsTabelaSelecionda).lines(9).emptyText("Todas");
         Conteudo
             .row(grdRotas.columns(7),
-                 box("Apenas as tabelas Abaixo").columns(5)
+                 box("Apenas as tabelas abaixo").columns(5)
                      .row(together(edtNumTabela.label("Nº Tabela"),
                                    btnInclui.hint("Incluir a tabela").action({}, "adicionar", [this] {
                                        cdsTabelaSelecionda.Inclui(edtNumTabela);
@@ -52,7 +52,7 @@ public:
         chosen.umDe("C.COD_TABELA", cdsTabelaSelecionda.Codigos());
         RelatTabelas::Regras(qrRelat).where(chosen.sql.text, chosen.sql.values);
         qrRelat.reopen();
-        if (qrRelat.isEmpty()) return Message::information("Nenhum resultado respondeu a consulta");
+        if (qrRelat.isEmpty()) return Message::information("Nenhum resultado respondeu à consulta");
         RelatTabelas report(qrRelat);
         if (!cbxSelecionaCliente.isChecked() || report.EscolheCliente()) report.Visualiza();
     }

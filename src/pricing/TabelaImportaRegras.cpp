@@ -28,7 +28,7 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
         .parameter("tabela", dialog.qrTabela.value("COD_TABELA"))
         .parameter("rota", dialog.qrRota.value("COD_ROTA"))
         .open();
-    if (rules.isEmpty()) return Message::warning("Sem regras ");
+    if (rules.isEmpty()) return Message::warning("Sem regras");
     QStringList there, leftOut;
     for (int row = 0; row < regras.fetchedRows(); ++row) there << regras.valueAt(row, "DESCRICAO").toString();
     for (bool more = rules.first(); more; more = rules.next()) {

@@ -62,7 +62,7 @@ public:
             .row(rdgRelacao.choices({{"Peso", "P"}, {"Valor da Nota Fiscal", "N"}, {"Nenhum", "-"}}).bind("RELACAO")
                      .label("Relacionados com o valor de").columns(5),
                  cbxVariavel.bind("VARIAVEL").says("Variável").columns(2),
-                 edtDivisor.choices(Regra::divisores).bind("DIVISOR").label("Tipo de Calculo").columns(4))
+                 edtDivisor.choices(Regra::divisores).bind("DIVISOR").label("Tipo de Cálculo").columns(4))
             .row(edtValor.places(4).bind("VALOR").label("Valor Padrão"),
                  edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
                  edtMascara.bind("MASCARA").label("Máscara")
@@ -131,14 +131,14 @@ private:
         if (TbPrincipal.flag("FRETE_FINAL") && !TemRelacao() && !goods)
             return rdgRelacao.refuse("Não é possível cadastrar uma regra para FRETE FINAL\r\n"
                                      "sem informar uma relação.\r\n"
-                                     "Informe se a relação esta baseada nos valores de Peso \r\n"
-                                     "Nota Fiscal ou Tipo de Mercadoria", information);
+                                     "Informe se a relação está baseada nos valores de Peso,\r\n"
+                                     "Nota Fiscal ou Tipo de Mercadoria.", information);
         if (!Regra::Confere(TbPrincipal, Manutencao, TemRelacao())) return false;
         return TemRelacao() || goods || !cbxIntervalo.isChecked()
                || cbxIntervalo.refuse("Para cadastrar regras com possibilidade de informar intervalos\r\n"
                                       "é necessário que a regra tenha uma relação com o valor do\r\n"
-                                      "Peso ou Valor da Nota Fiscal ou ainda ser Basedado nas \r\n"
-                                      "Informações de um Tipo de Mercadoria", information);
+                                      "Peso ou Valor da Nota Fiscal ou ainda ser baseada nas\r\n"
+                                      "informações de um Tipo de Mercadoria", information);
     }
 };
 REGISTER_FORM(TfrmTabelaRegraPadrao);

@@ -11,8 +11,8 @@ Message::Answer AceitaTotalDigitado(const DataSet &documento)
                         "do cálculo realizado pelo sistema.\r\n\r\nDeseja forçar o valor informado?\r\n\r\n"
                         "Não: fica o valor calculado.",
                         Message::Answer::Yes);
-    Message::warning("Não é possível alterar o valor total\r\n"
-                     "Pois o ITEM CTRC PADRÃO não foi definido nas \r\nconfigurações da CTRC.");
+    Message::warning("Não é possível alterar o valor total,\r\n"
+                     "pois o item CTRC padrão não foi definido nas\r\nconfigurações do CTRC.");
     return Message::Answer::No;
 }
 

@@ -254,7 +254,7 @@ TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
     EXPECT_THAT(modal.opened(), ElementsAre("TfrmCadCliente"));
     for (const QString &digitado : {alvorada, QString()}) documento(tela, digitado);
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_EQ(disse.last(), "É necessário informar o Cliente para cadastrar uma coleta");
+    EXPECT_EQ(disse.last(), "É necessário informar o cliente para cadastrar uma coleta");
 }
 
 TEST_F(Coletas, WhoTypedANameForTheDocumentGetsToTheSearchBesideIt)
@@ -367,7 +367,7 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     EXPECT_TRUE(disse.last().startsWith("Deve ser informado o regime de tributação"));
     ASSERT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(valorAqui("select COD_CLIENTE || SOLICITANTE || COD_USUARIO from COLETAS"), "BBRUNO201");
-    EXPECT_THAT(auditoria(), ElementsAre("UPDATE COLETAS 5 ALTEROU A COLETA N° 5 REFERENTE AO CLIENTE B BLOQUEADA"));
+    EXPECT_THAT(auditoria(), ElementsAre("UPDATE COLETAS 5 ALTEROU A COLETA Nº 5 REFERENTE AO CLIENTE B BLOQUEADA"));
     tela.btnEditar2.click();
     tela.BtCancelar.click();
     EXPECT_EQ(tela.edtRazaoSocial.text(), "BLOQUEADA");
@@ -380,7 +380,7 @@ TEST_F(Coletas, TheOlderWindowAsksWhatTheParametersRequire)
     nova(tela);
     tela.edtData.setDate(Clock::today().addDays(-1));
     const std::tuple<const char *, const char *, QVariant> passos[] = {
-        {"Informe Rota", "COD_ROTA", 1},
+        {"Informe a rota", "COD_ROTA", 1},
         {"Informe o destinatário", "DESTINATARIO", "loja"},
         {"Informe o peso", "PESO", 10},
         {"Informe o volume", "VOLUME", 2},
@@ -429,7 +429,7 @@ TEST_F(Coletas, ManyGetOneStatusAndTheListFindsThem)
     }
     janela->BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre("Coleta não encontrada", "Informe o status para alterar as coletas",
-                                           Contem("Verifique a coleta 121\r\n"), "Coletas Alteradas com Sucesso"));
+                                           Contem("Verifique a coleta 121\r\n"), "Coletas alteradas com sucesso"));
 
     TfrmCadColetaNova tela;
     tela.edtFiltro.setValue(90);
@@ -525,7 +525,7 @@ TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
     EXPECT_EQ(imprime(""), "Total Impresso 0 de 4, 100");
     EXPECT_THROW(imprime("ausente\\Coleta.txt"), std::runtime_error);
     EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 4 de 4, 105");
-    EXPECT_EQ(disse.last(), "A coleta número 104 não existe\r\nDeseja continuar com o processo de impressão?");
+    EXPECT_EQ(disse.last(), "A coleta número 104 não existe.\r\nDeseja continuar com o processo de impressão?");
     const auto folhas = ElementsAre(Contem("100"), Contem("101"), Contem("103"), Contem("105"));
     EXPECT_THAT(folha().filter("000.10"), folhas);
     EXPECT_EQ(imprime("Coleta.txt"), "Total Impresso 4 de 4, 105");

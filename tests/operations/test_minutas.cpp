@@ -119,7 +119,7 @@ TEST_F(Minutas, IsPricedWithItsTaxAndSavesAgainUnchanged)
     EXPECT_EQ(valorAqui("select list(COD || ' ' || VALOR_UNITARIO) from MINUTA_DESP_TIPO_MERCADORIA"), "1 10000.0000");
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_THAT(auditoria(),
-                ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIA 1 NO VALOR DE 160,62"));
+                ElementsAre("UPDATE MINUTAS_DESPACHO 1 ALTEROU A MINUTA 1 DA FILIAL 1 NO VALOR DE 160,62"));
 }
 
 TEST_F(Minutas, WhoDoesNotCalculateSavesAPaperForTheDriver)
@@ -303,7 +303,7 @@ TEST_F(Minutas, ATypedTotalCountsOnlyWhenItIsForced)
     tela.BtCancelarClick();
     parametros("ITEM_CTRC_PADRAO = null");
     EXPECT_EQ(salvaCom(200), peloSistema);
-    EXPECT_TRUE(disse.last().startsWith("Não é possível alterar o valor total"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível alterar o valor total,"));
     parametros("ITEM_CTRC_PADRAO = 4");
     disse.answer(Answer::Yes);
     EXPECT_EQ(salvaCom(200), "M 200.0000 200.0000 24.0000 - 4=200.0000");
@@ -361,7 +361,7 @@ TEST_F(Minutas, PrintsTwoCopiesAndAsksTheSecondTime)
     tela.btnImprimirClick();
     disse.answer(Answer::No);
     tela.btnImprimirClick();
-    EXPECT_THAT(disse.texts(), ElementsAre("Esta Minuta já foi impressa pelo usuário\r\nMARIA\r\nDeseja continuar?"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Esta minuta já foi impressa pelo usuário\r\nMARIA.\r\nDeseja continuar?"));
     ASSERT_EQ(mostrados.size(), 1u);
     EXPECT_EQ(mostrados[0].pageCount(), 1);
     for (const char *texto : {"000.001", "ALVORADA", "BAZAR", "160,62"})
@@ -440,7 +440,7 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
     janela->BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("Minutas: 2")); // a wrong year shows before they are gone
     EXPECT_EQ(exclui(), "Finalizado com sucesso");
-    EXPECT_EQ(exclui(), "Nenhum resultado respondeu a consulta");
+    EXPECT_EQ(exclui(), "Nenhum resultado respondeu à consulta");
     EXPECT_EQ(valorAqui("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");
 }
 
@@ -466,7 +466,7 @@ TEST_F(Recebimento, BeginsItsBillAndLabelsItsVolumes)
 {
     TfrmRecebemercadoria tela;
     EXPECT_FALSE(recebe(tela, 12));
-    EXPECT_EQ(disse.last(), "Nº de volumes menor do que o agrupamento");
+    EXPECT_EQ(disse.last(), "Número de volumes menor do que o agrupamento");
     ASSERT_TRUE(recebe(tela));
     EXPECT_EQ(contadores(), "121 121");
     EXPECT_EQ(valorAqui("select CODIGO || ' ' || MODELO || CANCELADO || TIPO_CALCULO from CTRC"), "121 57FS");

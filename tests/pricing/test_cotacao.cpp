@@ -203,7 +203,7 @@ TEST_F(Quotes, ARateIsInPerCentAndNeverForgotten)
     const auto form = abre("TfrmRegraImposto");
     form->BtInserir.click();
     digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"CONTRIBUINTE", "T"}});
-    const struct { const char *rate, *says; } cases[] = {{"", "Informe a alíquota. Para quem não paga ICMS ela é 0"},
+    const struct { const char *rate, *says; } cases[] = {{"", "Informe a alíquota. Para quem não paga ICMS ela é 0."},
                                                          {"0,12", "Informe 12 para 12 %"},
                                                          {"1200", "A alíquota é de no máximo 100 %"},
                                                          {"0", ""}};
@@ -349,7 +349,7 @@ TEST_F(Quotes, FromAnEmptyScreenToAStoredPrice)
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select count(*) from COTACAO_COMPOSICAO").toInt(), 0);
     EXPECT_EQ(auditoria().last(),
-              QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE N° 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
+              QString("UPDATE COTACAO 1 ALTEROU A COTAÇÃO DE FRETE Nº 1 DO CLIENTE 90720002000148 TECELAGEM ALVORADA"));
 }
 
 TEST_F(Quotes, ThePrintedQuoteHasItsPriceBesideTheTotal)
@@ -490,9 +490,9 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
         return disse.last().section("\r\n", 0, 0);
     };
     digita(form, {{"COD_ROTA", QVariant()}});
-    EXPECT_EQ(refused(form.btnCalcular, {}), "A inscrição estadual do cliente não pode ser vazia");
+    EXPECT_EQ(refused(form.btnCalcular, {}), "A inscrição estadual do cliente não pode ser vazia.");
     EXPECT_EQ(refused(form.btnCalcular, {{"INSCRICAO", "ISENTO"}}), "Selecione a rota");
-    EXPECT_EQ(disse.texts().first(), "Imforme se o Frete é CIF ou FOB") << "only a reminder";
+    EXPECT_EQ(disse.texts().first(), "Informe se o frete é CIF ou FOB") << "only a reminder";
     EXPECT_EQ(refused(form.btnCalcular, {{"COD_ROTA", 1}, {"CIF_FOB", "F"}}), "Selecione a tabela");
     EXPECT_EQ(refused(form.btnCalcular, {{"COD_TABELA", 0}}), "Informe o peso");
     EXPECT_EQ(refused(form.btnCalcular, {{"PESO", 10}}), "Informe o valor da nota fiscal");
@@ -503,7 +503,7 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
 
     form.BtInserir.click();
     const struct { const char *typed, *answer; } documents[] = {
-        {"123", "Número de dígitos inválidos"}, {"LOJA", "com letras"}, {"90720002000149", "CNPJ inválido"},
+        {"123", "Número de dígitos inválido"}, {"LOJA", "com letras"}, {"90720002000149", "CNPJ inválido"},
         {"90730003000173", ""}};
     for (const auto &d : documents) {
         disse.clear();

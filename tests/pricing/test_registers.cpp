@@ -69,7 +69,7 @@ TEST_F(Registers, AGrisValueStartsToday)
     EXPECT_EQ(form->TbPrincipal.date("DATA"), QDate(2026, 3, 5));
     EXPECT_FALSE(form->TbPrincipal.flag("CALCULADO"));
     digita(*form, {{"DATA", ""}});
-    EXPECT_EQ(salva(*form), "Informe a data da ultima alteração");
+    EXPECT_EQ(salva(*form), "Informe a data da última alteração");
     digita(*form, {{"DATA", "04/03/2026"}});
     EXPECT_EQ(salva(*form), "Informe o valor");
     digita(*form, {{"VALOR", "12,5"}});
@@ -112,7 +112,7 @@ TEST_F(Registers, ACityFillsInThePlace)
     user.then<TfrmModeloPesquisa>(city("CAMPINAS"));
     parte<Button>(*form, "btnCidade").click();
     EXPECT_THAT(shown(), ElementsAre("LDB", "CAMPINAS", "3509502", "SP"));
-    EXPECT_TRUE(salva(*form).startsWith("Informe a Filial\n"));
+    EXPECT_TRUE(salva(*form).startsWith("Informe a filial\n"));
     digita(*form, {{"COD_FILIAL", 1}});
     EXPECT_EQ(salva(*form), "");
     form->btnEditar2.click();
@@ -256,10 +256,10 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
     form->BtInserir.click();
     EXPECT_EQ(type("90770007000184"), "CNPJ Inválido!");
     EXPECT_EQ(type("123"), "Dígitos insuficientes!");
-    EXPECT_EQ(type("90020030053"), "Informe a Razão Social ");
+    EXPECT_EQ(type("90020030053"), "Informe a razão social");
     EXPECT_EQ(form->TbPrincipal.string("JF") + form->TbPrincipal.string("INSCRICAO"), "FISENTO");
     EXPECT_EQ(campo(*form, "CNPJ").labelText() + campo(*form, "RAZAO_SOCIAL").labelText(), "CPFNome");
-    EXPECT_EQ(type("90770007000185"), "Informe a Razão Social ");
+    EXPECT_EQ(type("90770007000185"), "Informe a razão social");
     EXPECT_EQ(form->TbPrincipal.string("JF"), "J");
     EXPECT_EQ(dynamic_cast<Edit &>(campo(*form, "CNPJ")).text(), "90.770.007/0001-85");
 
@@ -268,12 +268,12 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
         const char *column;
         QVariant value;
         const char *nextMessage;
-    } steps[] = {{"RAZAO_SOCIAL", "EXPRESSO", "Informe o cep"},
+    } steps[] = {{"RAZAO_SOCIAL", "EXPRESSO", "Informe o CEP"},
                  {"ENDERECO_CEP", "1301", "Cep Inválido"},
                  {"ENDERECO_CEP", "13010111", "Informe o endereço"},
                  {"ENDERECO_LOGRADOURO", "AVENIDA", "Informe o número"},
                  {"ENDERECO_NUMERO", "1", "Informe o bairro"},
-                 {"ENDERECO_BAIRRO", "CENTRO", "Informe o codigo IBGE da Cidade"},
+                 {"ENDERECO_BAIRRO", "CENTRO", "Informe o código IBGE da cidade"},
                  {"ENDERECO_CIDADE_IBGE", "3509502", "Informe a UF"},
                  {"COD_UF", 35, ""}};
     for (const auto &[column, value, message] : steps) {

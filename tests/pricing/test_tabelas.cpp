@@ -189,7 +189,7 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
             source.BtGravar.click();
         });
         press(*form, "btnImportar");
-        EXPECT_EQ(disse.last(), "Sem regras ") << "of the first route only";
+        EXPECT_EQ(disse.last(), "Sem regras") << "of the first route only";
     }
     modal.then<TfrmModeloPesquisa>([](auto &items) {
         items.TbPrincipal.locate("COD_ITEM_CTRC", 4), items.BtGravar.click();
@@ -535,14 +535,14 @@ TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
     form.edtValor.setValue("10");
     form.edtInicio.setValue("10");
     form.edtFim.setValue("5");
-    EXPECT_EQ(refused(), "O intervalo inicial não pode ser menor que o intervalo final");
+    EXPECT_EQ(refused(), "O intervalo inicial não pode ser maior que o intervalo final");
     form.edtInicio.clear();
     EXPECT_EQ(refused(), "Não é possível cadastrar um intervalo com o início igual a zero");
     form.edtInicio.setValue("10");
     form.edtFim.clear();
-    EXPECT_EQ(refused(), "Não é possivel cadastar um regra com intervalos sem informar a relação");
+    EXPECT_EQ(refused(), "Não é possível cadastrar uma regra com intervalos sem informar a relação.");
     form.rdgRelacao.setIndex(1);
-    EXPECT_EQ(refused(), "O valor para a ordem de impressão não é ");
+    EXPECT_EQ(refused(), "O valor para a ordem de impressão não é");
     form.edtOrdem.setValue(3);
     form.rdbVariavel.setChecked(true);
     EXPECT_EQ(refused(), "Informe o divisor da regra variável");
@@ -575,7 +575,7 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
     const struct { const char *from, *to, *answer; } cases[] = {
         {"100,01", "200", ""},
         {"50", "150", "O início informado está em uma faixa de intervalo cadastrado"},
-        {"0,01", "50", "O intervalo informado já esta cadastrado"},
+        {"0,01", "50", "O intervalo informado já está cadastrado"},
         {"200", "0", ""}};
     for (const auto &c : cases) {
         disse.clear();
@@ -634,7 +634,7 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
     EXPECT_EQ(save({{"RELACAO", "-"}}), "É necessário informar o tipo de mercadoria")
         << "so much for each pallet, all in";
     digita(*form, {{"RELACAO", "P"}, {"VARIAVEL", "T"}}); // which "Nenhum" has cleared
-    EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo ");
+    EXPECT_EQ(save({{"TIPO_MERCADORIA", "F"}, {"FLAG", "M"}}), "Para uma regra indicada como Valor Mínimo,");
     EXPECT_EQ(save({{"CALCULA_NO_FINAL", "T"}}), "");
     EXPECT_EQ(banco.value("select PESO || NF || TIPO_MERCADORIA || DIVISOR "
                           "from TABELA_REGRA_PADRAO where DESCRICAO = 'SEGURO'"),

@@ -14,7 +14,7 @@ public:
         btnAddColeta.action("Adicionar", "adicionar", [this] { btnAddColetaClick(); });
         Conteudo.row(together(edtColeta.label("Nº da Coleta").columns(4), btnAddColeta))
             .row(grdColetas.shows(cdsColetas).lines(10).emptyText("Informe o número de cada coleta a alterar"))
-            .row(edtStatus.label("Alterar as Coletas Para: ").required("Informe o status para alterar as coletas"));
+            .row(edtStatus.label("Alterar as Coletas Para").required("Informe o status para alterar as coletas"));
         FormCreate();
         resize(860, sizeHint().height());
     }
@@ -22,7 +22,7 @@ public:
     void btnAddColetaClick()
     {
         const DataRow coleta = Dados->IB_Frelvano.row(
-            "select C.COD_COLETA, K.RAZAOSOCIAL as CLIENTE, CARGA.DESTINATARIO as DESTINATIARIO, C.DATA, "
+            "select C.COD_COLETA, K.RAZAOSOCIAL as CLIENTE, CARGA.DESTINATARIO as DESTINATARIO, C.DATA, "
             "C.SOLICITANTE, S.DESCRICAO as STATUS from COLETAS C left join CLIENTE K on K.COD_CLIENTE = C.COD_CLIENTE "
             "left join PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA on true "
             "left join COLETA_STATUS S on S.COD_STATUS_COLETA = C.COD_STATUS_COLETA "
@@ -53,13 +53,13 @@ public:
                                     + "\r\n\r\n" + error.message());
         }
         cdsColetas.clear();
-        Message::information("Coletas Alteradas com Sucesso");
+        Message::information("Coletas alteradas com sucesso");
     }
 
     QUERIES(qrStatus)
     MemoryTable cdsColetas{{.name = "COD_COLETA", .type = Column::Type::Integer, .label = "Nº Coleta"},
                            {.name = "Cliente", .size = 80},
-                           {.name = "Destinatiario", .size = 80, .label = "Destinatário"},
+                           {.name = "Destinatario", .size = 80, .label = "Destinatário"},
                            {.name = "DATA", .type = Column::Type::Date, .label = "Data"},
                            {.name = "SOLICITANTE", .size = 80, .label = "Solicitante"},
                            {.name = "Status", .size = 80}};

@@ -26,7 +26,7 @@ TfrmCadColeta::TfrmCadColeta()
 void TfrmCadColeta::MontaCarga()
 {
     edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas").important();
-    CodigoDaRota(edtCodRota, edtRota).hint("Código da rora");
+    CodigoDaRota(edtCodRota, edtRota).hint("Código da rota");
     edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
         .search("Pesquisa Tipo Mercadoria");
     edtCodTipomercadoria.of(edtTipoMercadoria, "COD_TIPO_MERCADORIA", "O código informado não é válido",
@@ -87,7 +87,7 @@ bool TfrmCadColeta::CamposPreenchidos()
 {
     if (edtRazaoSocial.isEmpty()) return edtCnpj.refuse("É necessário informar o cliente para cadastrar uma coleta");
     if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o status da coleta", Message::Kind::Information);
-    if (edtRota.isEmpty()) return edtRota.refuse("Informe Rota", Message::Kind::Information);
+    if (edtRota.isEmpty()) return edtRota.refuse("Informe a rota", Message::Kind::Information);
     return VerificaCamposObrigatorios();
 }
 

@@ -48,8 +48,8 @@ void TfrmCadColetaNova::imgGoolgleMapsTransporteClick()
 
 bool TfrmCadColetaNova::CamposPreenchidos()
 {
-    if (!qrCliente.hasRow()) return edtCnpj.refuse("É necessário informar o Cliente para cadastrar uma coleta");
-    if (edtSolicitante.isEmpty()) return edtSolicitante.refuse("Informe o Solicitate da coleta");
+    if (!qrCliente.hasRow()) return edtCnpj.refuse("É necessário informar o cliente para cadastrar uma coleta");
+    if (edtSolicitante.isEmpty()) return edtSolicitante.refuse("Informe o solicitante da coleta");
     if (edtStatus.isEmpty()) return edtStatus.refuse("Informe o status da coleta", Message::Kind::Information);
     return VerificaCamposObrigatorios();
 }
@@ -77,14 +77,14 @@ void TfrmCadColetaNova::MontaDestinos()
         .shows(qryColetaDestinos, {{"RAZAOSOCIAL", "Razão Social"}, {"CNPJ", "CNPJ"}, {"NOTA_NUMERO", "Número", 9},
                                    {"NOTA_DATA_EMISSAO", "Data"}, {"NOTA_VALOR", "Valor"}, {"NOTA_MODELO", "Modelo"},
                                    {"NOTA_SERIE", "Série", 5}, {"NOTA_CFOP", "CFOP", 5}, {"NOTA_PESO", "Peso"},
-                                   {"NOTA_VOLUMES", "Volumes"}, {"NOTA_CHAVE_NFE", "Chave NFe", 16}});
+                                   {"NOTA_VOLUMES", "Volumes"}, {"NOTA_CHAVE_NFE", "Chave NF-e", 16}});
     btnDestinatariosIncluir.whileEditing().hint("Incluir destinatário")
         .action({}, "adicionar", [this] { btnDestinatariosIncluirClick(); });
     btnDestinatariosExcluir.whileEditing().hint("Excluir destinatário")
         .action({}, "remover", [this] { btnDestinatariosExcluirClick(); });
     tabDestinatarios.row(together(grdDestinos, btnDestinatariosIncluir, btnDestinatariosExcluir))
         .row(total(edtTotalDestinos, "DESTINOS", "Destinos"),
-             total(edtTotalNotas, "NOTAS", "NF's"),
+             total(edtTotalNotas, "NOTAS", "NFs"),
              total(edtTotalPeso, "PESO", "Peso"),
              total(edtTotalVolumes, "VOLUMES", "Volumes"));
 }

@@ -90,7 +90,7 @@ void TfrmColeta::MontaPagina()
     edtCfop.lists(Listas::Cfops(qrCFOP), "NOME").bind("COD_CFOP");
     btnEditarCliente.whileEditing().action({}, "editar", [this] { AlterarCliente(); }).hint("Editar Cliente")
         .setFocusPolicy(Qt::ClickFocus);
-    BotaoRegistro(btnImprimir.whileViewing().hint("Imprime a coleta selcionada")
+    BotaoRegistro(btnImprimir.whileViewing().hint("Imprime a coleta selecionada")
                       .action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     edtObs.bind("OBS").capitals();
     edtBairro.bind("ENDERECO_ENTREGA_BAIRRO").label("Bairro");
@@ -140,7 +140,7 @@ void TfrmColeta::BtCancelarClick()
 
 bool TfrmColeta::BtExcluirClick()
 {
-    descricao_auditoria = "EXCLUIU A COLETA N° " + TbPrincipal.string("COD_COLETA") + Referente();
+    descricao_auditoria = "EXCLUIU A COLETA Nº " + TbPrincipal.string("COD_COLETA") + Referente();
     return TfrmComCliente::BtExcluirClick();
 }
 
@@ -197,7 +197,7 @@ bool TfrmColeta::Numera()
     }
     TbPrincipal.set("COD_COLETA", ProximoNumeroDeColeta());
     if (!TbPrincipal.isNull("COD_COLETA")) return true;
-    Message::error("Erro ao inserir o código da coleta\r\nos dados não podem ser salvos");
+    Message::error("Erro ao inserir o código da coleta.\r\nOs dados não podem ser salvos.");
     return false;
 }
 
@@ -225,7 +225,7 @@ void TfrmColeta::Prepara(DataSet &coleta)
     coleta.set("COD_CLIENTE", qrCliente.value("COD_CLIENTE"));
     coleta.set("COD_CFOP", edtCfop.value()); // none where the parameters name one that is gone
     if (coleta.isModified()) coleta.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
-    const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA N° ";
+    const QString acao = coleta.state() == DataState::Insert ? "CADASTROU A COLETA " : "ALTEROU A COLETA Nº ";
     descricao_auditoria = acao + coleta.string("COD_COLETA") + u' ' + Referente();
 }
 

@@ -18,7 +18,7 @@ Query &DestinosDaColeta(Query &destinos)
 TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente)
     : m_cliente(cliente)
 {
-    Titulo("Destinos e NF's");
+    Titulo("Destinos e NFs");
     DestinosDaColeta(TbPrincipal).parameter("cod_coleta", coleta).parameter("cod_filial", filial)
         .orderedBy("COD_COLETAS_DESTINO", "Código");
     Gera_Codigo = true;
@@ -55,7 +55,7 @@ void TfrmColetaDestinos::MontaPagina()
         .section("Nota fiscal")
         .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
                  .onExit([this] { edtChaveNfeExit(); }))
-        .row(edtNumeroNota.bind("NOTA_NUMERO").label("N° Nota").columns(2),
+        .row(edtNumeroNota.bind("NOTA_NUMERO").label("Nº Nota").columns(2),
              edtModelo.bind("NOTA_MODELO").label("Modelo").columns(1),
              edtSerie.bind("NOTA_SERIE").label("Série").columns(2),
              edtDataEmissao.bind("NOTA_DATA_EMISSAO").label("Data Emissão").columns(3),

@@ -25,7 +25,7 @@ public:
     {
         if (edtInicio.value().isNull()) return void(edtInicio.refuse("O intervalo de início não é um número válido"));
         if (edtFim.value().isNull()) return void(edtFim.refuse("O intervalo de fim não é um número válido"));
-        lblInf.setText("Selecionado. Aguarde....");
+        lblInf.setText("Selecionando. Aguarde...");
         lblInf.repaint();
         const QList<DataRow> coletas = Dados->IB_Frelvano.rows(
             "select COD_COLETA from COLETAS where COD_FILIAL = :filial and COD_COLETA between :de and :ate "
@@ -53,7 +53,7 @@ private:
                  {{"de", edtInicio.value()}, {"ate", ultima}})) {
             if (coleta["COD_COLETA"].toLongLong() != sequencia)
                 return Message::confirm("A coleta número " + QString::number(sequencia)
-                                        + " não existe\r\nDeseja continuar com o processo de impressão?");
+                                        + " não existe.\r\nDeseja continuar com o processo de impressão?");
             ++sequencia;
         }
         return true;
@@ -74,7 +74,7 @@ private:
         for (const DataRow &coleta : coletas) {
             if (!ImprimeColetaPreImpresso(coleta["COD_COLETA"].toLongLong(), m_filial)) return false;
             ++impressas;
-            conta("Imprmindo  %1 de %2");
+            conta("Imprimindo %1 de %2");
             run.step();
         }
         return true;

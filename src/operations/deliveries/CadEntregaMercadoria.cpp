@@ -67,7 +67,7 @@ void TfrmCadEntregaMercadoria::MontaFormas()
     Galpao.of(TbPrincipal)
         .row(edtNome.bind("BUSCA_GALPAO_NOME").label("Nome").important().columns(6),
              edtRg.bind("BUSCA_GALPAO_RG").label("RG").columns(3),
-             edtCpf.bind("BUSCA_GALPAO_CPF").label("Cpf").columns(3))
+             edtCpf.bind("BUSCA_GALPAO_CPF").label("CPF").columns(3))
         .row(edtCidade.bind("BUSCA_GALPAO_CIDADE").label("Cidade").columns(6),
              edtTelefone.bind("BUSCA_GALPAO_TELE").label("Telefone").columns(3),
              edtPlacaGalpao.bind("BUSCA_GALPAO_PLACA_VEICULO").label("Placa do Veículo").columns(3));
@@ -92,10 +92,10 @@ void TfrmCadEntregaMercadoria::MontaPagina()
                      "O CTRC informado não é válido");
     btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });
     BitBtn2.whileEditing().action("Retirar", "remover", [this] { BitBtn2Click(); });
-    IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "Ctrc"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
+    IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
                                     {"CIF_FOB", "Cif/Fob"}, {"CLIENTE_DESTINO", "Destinatário"}});
     Manutencao.wide()
-        .row(edtCodigo.bind("COD_ENTREGA_ENTREGUES").label("CÓDIGO").readOnly().columns(2),
+        .row(edtCodigo.bind("COD_ENTREGA_ENTREGUES").label("Código").readOnly().columns(2),
              edtDataEntrega.bind("DATA_ENTREGA").required("Informe a data da entrega da mercadoria")
                  .rule([this] { return JaEntregue(edtDataEntrega); }).columns(2),
              edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
@@ -136,7 +136,7 @@ void TfrmCadEntregaMercadoria::AtualizaItens()
 bool TfrmCadEntregaMercadoria::Confere()
 {
     if (!TfrmModeloCarga::Confere()) return false;
-    if (qrItensEntrega.isEmpty()) return edtCodCtrc.refuse("Não foi informado nenhum CTRC ");
+    if (qrItensEntrega.isEmpty()) return edtCodCtrc.refuse("Não foi informado nenhum CTRC");
     if (Forma('M') && Condutor.edtMotorista.isEmpty()) return Condutor.edtMotorista.refuse("Informe o motorista");
     if (Forma('G') && edtNome.isEmpty()) return edtNome.refuse("Informe o nome da pessoa que buscou a mercadoria");
     if (Forma('O') && mmOutraForma.isEmpty()) return mmOutraForma.refuse("Descreva como a mercadoria foi entregue");
@@ -146,7 +146,7 @@ bool TfrmCadEntregaMercadoria::Confere()
 bool TfrmCadEntregaMercadoria::PodeExcluir()
 {
     if (qrItensEntrega.isEmpty()) return true;
-    Message::warning("Retire antes os CTRC desta entrega: eles voltam a estar por entregar");
+    Message::warning("Retire antes os CTRCs desta entrega: eles voltam a estar por entregar");
     return false;
 }
 
@@ -185,10 +185,10 @@ void TfrmCadEntregaMercadoria::btnAddClick()
 bool TfrmCadEntregaMercadoria::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow()) return edtCodCtrc.refuse("CTRC não encontrado\r\nVerifique a numeração");
+    if (!bill.hasRow()) return edtCodCtrc.refuse("CTRC não encontrado.\r\nVerifique a numeração.");
     if (!bill.isNull("DATA_ENTREGA"))
         return edtCodCtrc.refuse("Este CTRC foi entregue no dia " + bill.text("DATA_ENTREGA")
-                                 + "\r\nVerifique a entrega Nº: " + bill.string("COD_ENTREGAS_ENTREGUES"));
+                                 + "\r\nVerifique a entrega Nº " + bill.string("COD_ENTREGAS_ENTREGUES"));
     const QString why = bill.Impedimento();
     return why.isEmpty() || edtCodCtrc.refuse(why);
 }
@@ -197,7 +197,7 @@ void TfrmCadEntregaMercadoria::BitBtn2Click()
 {
     using enum Message::Answer;
     const QString question =
-        "Deseja realemente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO");
+        "Deseja realmente excluir o item selecionado?\r\n\r\nCTRC " + qrItensEntrega.string("CODIGO");
     if (!qrItensEntrega.hasRow() || Message::show({Message::Kind::Warning, question, {Yes, No}, No}) != Yes) return;
     const auto here = [&bill = qrPesquisaCTRC, this] {
         return bill.value("COD_ENTREGAS_ENTREGUES") == TbPrincipal.value("COD_ENTREGA_ENTREGUES")

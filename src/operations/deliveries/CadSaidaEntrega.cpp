@@ -14,7 +14,7 @@ constexpr auto dosItens = " FROM CTRC JOIN ENTREGA_SAIDA_ITENS I "
                           "ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
                           "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ";
 constexpr auto doControle = " WHERE I.COD_ENTREGAS_SAIDA = :saida AND I.COD_FILIAL_ENTREGA_SAIDA = :filial ";
-constexpr auto retireAntes = "Retire antes os CTRC deste controle";
+constexpr auto retireAntes = "Retire antes os CTRCs deste controle";
 constexpr auto emOrdem = "ORDER BY CTRC.COD_FILIAL + 0, CTRC.CODIGO";
 
 } // namespace
@@ -79,7 +79,7 @@ void TfrmCadSaidaEntrega::MontaConsultas()
 
 void TfrmCadSaidaEntrega::MontaPagina()
 {
-    Condutor.edtMotorista.required("Informe o Motorista").onChange([this] {
+    Condutor.edtMotorista.required("Informe o motorista").onChange([this] {
         if (Editando()) Condutor.edtPlaca.setValue(Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1"));
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
@@ -88,19 +88,19 @@ void TfrmCadSaidaEntrega::MontaPagina()
     });
     BitBtn5.whileEditing().action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
-    grdCTRC.shows(qrItensEntrega, {{"CODIGO", "Ctrc"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
+    grdCTRC.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
                                    {"VALOR_TOTAL", "Valor Total"}, {"CIF_FOB", "Cif/Fob"},
                                    {"CLIENTE_DESTINO", "Destinatário"}, {"DATAENTREGA", "Entrega"},
                                    {"SITUACAO", "Situação"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGAS_SAIDA").readOnly().columns(2),
-             edtDataSaida.bind("DATA_SAIDA").label("Data Saída").required("Informe a data de entrega dos CTRC")
+             edtDataSaida.bind("DATA_SAIDA").label("Data Saída").required("Informe a data de entrega dos CTRCs")
                  .columns(2),
              edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
              edtUsuario.bind("USUARIO").label("Usuário").readOnly().columns(6))
         .row(Condutor)
         .row(edtFilial.label("Filial").whileEditing().columns(3),
-             together(edtCodCTRC.label("N° CTRC").whileEditing().columns(5), BitBtn5, BitBtn6))
+             together(edtCodCTRC.label("Nº CTRC").whileEditing().columns(5), BitBtn5, BitBtn6))
         .row(grdCTRC.columns(9),
              mmObs.bind("OBS").label("Obs").capitals().columns(3))
         .row(lblTotal);
@@ -141,7 +141,7 @@ void TfrmCadSaidaEntrega::AtualizaItens()
 bool TfrmCadSaidaEntrega::Confere()
 {
     if (!TfrmModeloCarga::Confere()) return false;
-    if (!Condutor.edtPlaca.isEmpty() || Message::confirm("Não foi informado o veículo\r\nDeseja continuar?"))
+    if (!Condutor.edtPlaca.isEmpty() || Message::confirm("Não foi informado o veículo.\r\nDeseja continuar?"))
         return true;
     Condutor.edtPlaca.focus();
     return false;
@@ -182,8 +182,8 @@ bool TfrmCadSaidaEntrega::AceitaCtrc()
     if (const QString why = bill.Impedimento(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (EstaAqui()) return edtCodCTRC.refuse("CTRC já inserido");
     return bill.isNull("SAIDA")
-           || Message::confirm("Este Ctrc esta cadastrado no controle de saída n° " + bill.string("SAIDA")
-                               + "\r\nDeseja continuar?");
+           || Message::confirm("Este CTRC está cadastrado no controle de saída Nº " + bill.string("SAIDA")
+                               + ".\r\nDeseja continuar?");
 }
 
 // A bill has one item at most: that of another control is moved here.

@@ -10,13 +10,13 @@
 TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
 {
     using enum Column::Type;
-    Titulo("Entegras por Motoristas");
+    Titulo("Entregas por Motoristas");
     qrItensSaida.select("SELECT S.CPF_MOTORISTA, S.AJUDANTE, S.PLACA_VEICULO, M.NOME FROM ENTREGAS_SAIDA S "
                         "JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
                         "WHERE S.COD_ENTREGAS_SAIDA = :saida AND S.COD_FILIAL = :filial");
     qrEntregas.select("SELECT FIRST 0 * FROM ENTREGAS_ENTREGUES")
         .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable();
-    cdsCtrc.define({{.name = "codCtrc", .type = Integer, .label = "Ctrc"},
+    cdsCtrc.define({{.name = "codCtrc", .type = Integer, .label = "CTRC"},
                     {.name = "codFilialCtrc", .type = Integer, .label = "Filial"},
                     {.name = "CPF_MOTORISTA", .visible = false},
                     {.name = "AJUDANTE", .visible = false},
@@ -30,7 +30,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     Conteudo
         .row(edtDataEntrega.label("Data Entrega").required("Informe a data da entrega da mercadoria")
                  .rule([this] { return JaEntregue(edtDataEntrega); }).columns(4),
-             edtFilial.label("CTR Emitio na filial").required("Informe a filial").columns(8))
+             edtFilial.label("CTRC emitido na filial").required("Informe a filial").columns(8))
         .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
         .row(grdCtrc.shows(cdsCtrc).lines(8))
         .row(lblQuantidade.columns(4), BarraProgresso.columns(8));
@@ -48,7 +48,7 @@ void TfrmEntregasPorMotorista::Conta()
 QString TfrmEntregasPorMotorista::Impedimento() const
 {
     if (!m_ctrc.isNull("DATA_ENTREGA"))
-        return "O Ctrc informado já foi entregue\r\nEntrega nº: " + m_ctrc.string("COD_ENTREGAS_ENTREGUES")
+        return "O CTRC informado já foi entregue.\r\nEntrega Nº " + m_ctrc.string("COD_ENTREGAS_ENTREGUES")
                + "\r\nData: " + m_ctrc.text("DATA_ENTREGA");
     return m_ctrc.Impedimento();
 }
@@ -63,7 +63,7 @@ void TfrmEntregasPorMotorista::btnAddClick()
         return void(edtCodCtrc.refuse("O CTRC informado não foi encontrado no controle de saída de motoristas"));
     if (const QString why = Impedimento(); !why.isEmpty()) return void(edtCodCtrc.refuse(why));
     QVariantMap row{{"codCtrc", *number}, {"codFilialCtrc", edtFilial.value()}};
-    if (cdsCtrc.locate(row)) return void(edtCodCtrc.refuse("O Ctrc Informado já foi inserido"));
+    if (cdsCtrc.locate(row)) return void(edtCodCtrc.refuse("O CTRC informado já foi inserido"));
 
     row.insert(qrItensSaida.values());
     row.insert("Valor", m_ctrc.value("VALOR_TOTAL"));
@@ -83,10 +83,10 @@ void TfrmEntregasPorMotorista::btnRemoverCtrcClick()
 
 void TfrmEntregasPorMotorista::BtGravarClick()
 {
-    if (cdsCtrc.isEmpty()) return void(edtCodCtrc.refuse("Não foi informado nenhum CTRC "));
+    if (cdsCtrc.isEmpty()) return void(edtCodCtrc.refuse("Não foi informado nenhum CTRC"));
     if (!Conteudo.accepts()) return;
     edtCodCtrc.focus(); // the next ones are typed there, also after "Não"
-    if (!Message::confirm("Confirma a entrega das Mercadorias relacionadas\r\naos CTRC selecionados?")) return;
+    if (!Message::confirm("Confirma a entrega das mercadorias relacionadas\r\naos CTRCs selecionados?")) return;
     QString why;
     try {
         why = Confirma();

@@ -30,7 +30,7 @@ void ItensEntregues::Entrega(const DataSet &confirmacao, const QString &nomeDaTe
     m_item.set("COD_ENTREGA_ENTREGUES", number);
     m_item.set("COD_FILIAL_ENTREGA_ENTREGUES", branch);
     CarimbaCadastro(m_item);
-    m_tela.descricao_auditoria = "Relizou a entrega do ctrc " + m_ctrc.string("CODIGO") + " na tela de " + nomeDaTela;
+    m_tela.descricao_auditoria = "Realizou a entrega do CTRC " + m_ctrc.string("CODIGO") + " na tela de " + nomeDaTela;
     m_tela.PostaComAuditoria(m_item);
     Marca(Clock::today(), number, branch);
 }
@@ -38,7 +38,7 @@ void ItensEntregues::Entrega(const DataSet &confirmacao, const QString &nomeDaTe
 void ItensEntregues::Desfaz()
 {
     if (!Carga::Abre(m_item, m_ctrc.Chave()).first()) return;
-    m_tela.descricao_auditoria = "Removeu o CTRC " + m_ctrc.string("CODIGO") + " do controle de entregas N°"
+    m_tela.descricao_auditoria = "Removeu o CTRC " + m_ctrc.string("CODIGO") + " do controle de entregas Nº "
                                  + m_item.string("COD_ENTREGA_ENTREGUES");
     m_tela.ExcluiComAuditoria(m_item);
     Marca({}, {}, {});

@@ -9,7 +9,7 @@ MotoristaEVeiculo::MotoristaEVeiculo(TFrModeloCadastro &tela) : Page(&tela, "Con
     qrVeiculo.column("CAPACIDADE").displayFormat = "#,0";
     of(tela.TbPrincipal)
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").important().columns(6),
-             edtCpf.bind(qrMotorista, "CPF").label("Cpf").columns(2),
+             edtCpf.bind(qrMotorista, "CPF").label("CPF").columns(2),
              edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(2),
              edtFone.bind(qrMotorista, "TELE1").label("Fone").columns(2))
         .row(edtAjudante.bind("AJUDANTE").label("Ajudante").columns(6),

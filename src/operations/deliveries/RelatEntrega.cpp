@@ -37,9 +37,9 @@ public:
         cmbMotorista.lists(Listas::Motoristas(qrMotoritsta), "NOME", {"CPF"}).search("Pesquisa Motoristas");
         cmbPlaca.lists(Listas::Veiculos(qrPlaca), "MODELO", {"PLACA"}).search("Pesquisa Veículo");
         cmbFilial.lists(Listas::Filiais(qrFilial), "APELIDO").search("Pesquisa Filial");
-        edtMotorista.of(cmbMotorista, "CPF", "Motorista não Disponível");
-        edtPlaca.of(cmbPlaca, "PLACA", "Veículo não Disponível");
-        edtFilial.of(cmbFilial, "COD_FILIAL", "O código Informado não é válido", "Filial não Disponível");
+        edtMotorista.of(cmbMotorista, "CPF", "Motorista não disponível");
+        edtPlaca.of(cmbPlaca, "PLACA", "Veículo não disponível");
+        edtFilial.of(cmbFilial, "COD_FILIAL", "O código informado não é válido", "Filial não disponível");
         rdgOrdem.choices({{"Data Saída", "S.DATA_CAD"}, {"Data Entrega", "CTRC.DATA_ENTREGA"},
                           {"Número CTRC", "CTRC.CODIGO"}, {"Número Entrega", "S.COD_ENTREGAS_SAIDA"}}).setIndex(0);
         rdgTipo.choices({"Simples", "Dados para Excel"}).setIndex(0);
@@ -54,7 +54,7 @@ public:
                  box("Entregues entre").row(edtEntregaInicio.label("De"), edtEntregaFim.label("Até")))
             .row(rdgOrdem.label("Ordenar por"))
             .row(rdgTipo.label("Tipo de Relatório"));
-        filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saidas entre: %1 e %2; ")
+        filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saídas entre: %1 e %2; ")
             .periodo(edtEntregaInicio, edtEntregaFim, "CTRC.DATA_ENTREGA", "Entregues entre: %1 e %2; ")
             .igual(edtPlaca, "V.PLACA", "PLACA %1; ")
             .outro([this](Condicao &toda) {
@@ -63,14 +63,14 @@ public:
                            "Motorista: " + edtMotorista.key() + u'-' + cmbMotorista.text() + "; ");
             })
             .igual(edtFilial, "S.COD_FILIAL", " Filial de Entrega: %1");
-        semResultado = "Nenhum resultado atendeu a consuta";
+        semResultado = "Nenhum resultado atendeu à consulta";
         FormCreate();
     }
 
     Listagem Escolhida() override
     {
         const bool exports = rdgTipo.index() == 1;
-        return {.titulo = "Relatório Entregas ",
+        return {.titulo = "Relatório Entregas",
                 .modelo = "operations/deliveries/entregas",
                 .sql = (exports ? exportadas : impressas) + dasSaidas,
                 .ordem = rdgOrdem.value().toString() + ", I.COD_CTRC",

@@ -83,7 +83,7 @@ void TfrmCadMinuta::LigaCampos()
     edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA");
     edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").search("Pesquisa Rotas");
     edtTabelaCalculo.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").search("Pesquisa Tabela Cálculo");
-    edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
+    edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido",
                      "Espécie de mercadoria não disponível");
     CodigoDaRota(edtCodRota, edtRota);
     rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").onChange([this] {
@@ -95,7 +95,7 @@ void TfrmCadMinuta::LigaCampos()
 
     BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
     btnTiposMercadoria.whileEditing().action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
-    btnCalcular.whileEditing().hint("Realizar o Cálculo ")
+    btnCalcular.whileEditing().hint("Realizar o Cálculo")
         .action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
 }
@@ -159,7 +159,7 @@ void TfrmCadMinuta::Prepara(DataSet &minuta)
     for (const LookupBox *lista : {&edtCfop, &edtRota})
         if (minuta.isModified(lista->column()) || minuta.state() == DataState::Insert)
             minuta.set(lista->column(), lista->value());
-    descricao_auditoria = "Alterou a minuta " + minuta.string("COD_MINUTA_DESPACHO") + " da Filia "
+    descricao_auditoria = "Alterou a minuta " + minuta.string("COD_MINUTA_DESPACHO") + " da filial "
                           + minuta.string("COD_FILIAL") + " no valor de "
                           + minuta.oldValue("VALOR_TOTAL").value<Money>().toText();
 }

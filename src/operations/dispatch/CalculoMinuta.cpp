@@ -26,7 +26,7 @@ bool TfrmCadMinuta::PodeCalcular()
 {
     constexpr auto informa = Message::Kind::Information;
     if (!edtPeso.accepts() || !edtPesoCubado.accepts() || !edtValor.accepts()) return false;
-    if (rdgCifFob.isEmpty()) Message::warning("Imforme se o Frete é CIF ou FOB");
+    if (rdgCifFob.isEmpty()) Message::warning("Informe se o frete é CIF ou FOB");
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", informa);
     if (edtTabelaCalculo.isEmpty()) return edtTabelaCalculo.refuse("Selecione a tabela", informa);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", informa);

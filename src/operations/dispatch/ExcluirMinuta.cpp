@@ -25,8 +25,8 @@ public:
         if (!Conteudo.accepts()) return;
         qrMinutas.parameter("filial", edtFilial.value()).parameter("inicio", edtDataInicio.value())
             .parameter("fim", edtDataFim.value()).reopen();
-        if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado respondeu a consulta");
-        if (!Message::confirm(QStringLiteral("Deseja realmente excluir as Minutas no período selecionado?\r\n\r\n"
+        if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado respondeu à consulta");
+        if (!Message::confirm(QStringLiteral("Deseja realmente excluir as minutas no período selecionado?\r\n\r\n"
                                              "Minutas: %1").arg(qrMinutas.countRows()), Message::Answer::No))
             return;
         qrMinutas.reopen(); // colleagues go on while that is asked

@@ -24,8 +24,8 @@ bool podeImprimir(const DataSet &minuta)
 {
     if (minuta.isNull("DATA_IMPRESSAO")) return true;
     const QString quem = minuta.string("USUARIO_IMPRESSAO");
-    return Message::confirm("Esta Minuta já foi impressa" + (quem.isEmpty() ? QString() : " pelo usuário\r\n" + quem)
-                            + "\r\nDeseja continuar?");
+    return Message::confirm("Esta minuta já foi impressa" + (quem.isEmpty() ? QString() : " pelo usuário\r\n" + quem)
+                            + ".\r\nDeseja continuar?");
 }
 
 } // namespace

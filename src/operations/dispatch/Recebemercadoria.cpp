@@ -82,7 +82,7 @@ void TfrmRecebemercadoria::MontaPagina()
     edtRota.lists(RotasDaFilial(qrRota, rotasParaFiliais), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas");
     edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
         .search("Pesquisa Espécie Mercadoria");
-    edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontada");
+    edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontrada");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");
     BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar Nova Rota");
     BotaoCadastro(btnNovaEspecie, "TfrmCadEspecieMercadoria", edtEspecie, "Cadastrar Espécie de Embalagem");
@@ -109,12 +109,12 @@ bool TfrmRecebemercadoria::Confere()
 {
     if (!Manutencao.accepts()) return false;
     if (edtRota.isEmpty()) return edtRota.refuse("Informe a rota");
-    if (edtNF.isEmpty()) return edtNF.refuse("É necessário informar o Nº da NF");
-    if (edtVolumes.number() == 0) return edtVolumes.refuse("É necessário informar o Nº de Volumes");
+    if (edtNF.isEmpty()) return edtNF.refuse("É necessário informar o número da NF");
+    if (edtVolumes.number() == 0) return edtVolumes.refuse("É necessário informar o número de volumes");
     if (edtAgrupamento.number() > edtVolumes.number())
-        return edtAgrupamento.refuse("Nº de volumes menor do que o agrupamento");
-    if (edtEspecie.isEmpty()) return edtCodEspecie.refuse("É necessário informar a Especie de Mercadoria");
-    return !edtDestino.isEmpty() || edtDestino.refuse("É necessário informar o Destinatário");
+        return edtAgrupamento.refuse("Número de volumes menor do que o agrupamento");
+    if (edtEspecie.isEmpty()) return edtCodEspecie.refuse("É necessário informar a espécie de mercadoria");
+    return !edtDestino.isEmpty() || edtDestino.refuse("É necessário informar o destinatário");
 }
 
 void TfrmRecebemercadoria::Prepara(DataSet &recebimento)

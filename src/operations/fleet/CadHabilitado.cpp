@@ -41,8 +41,8 @@ void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
              edtCpf.bind("CPF"),
              edtDataNasc.bind("DATA_NASC").label("Data Nasc"))
         .row(edtRg.bind("RG").label("RG"),
-             edtEmissaoRg.bind("RG_EMISSAO").label("Emissao RG"),
-             edtInss.bind("INSS").label("Inss"),
+             edtEmissaoRg.bind("RG_EMISSAO").label("Emissão RG"),
+             edtInss.bind("INSS").label("INSS"),
              edtDependentes.noNegatives().bind("NUM_DEPENDETES").label("Dependentes"))
         .row(edtPai.bind("PAI").label("Pai"),
              edtMae.bind("MAE").label("Mãe"))
@@ -51,13 +51,13 @@ void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
              edtCategoria.bind("CATEGORIA_CNH").label("Categoria"),
              edtValidade.bind("VALIDADE_CNH").label("Validade"),
              edtEmissaoCnh.bind("EMISSAO_CNH").label("Emissão"),
-             edtPrimeiraCnh.bind("PRIMEIRA_CNH").label("1° Habilitação"))
+             edtPrimeiraCnh.bind("PRIMEIRA_CNH").label("1ª Habilitação"))
         .section("Endereço");
     endereco.monta(Manutencao, {.codigoIbge = {}});
     endereco.edtCidade.readOnly(false); // no code has to go with it
-    trabalho.insert(trabalho.begin(), {edtTele1.bind("TELE1").label("Tele 1"),
-                                       edtTele2.bind("TELE2").label("Tele 2"),
-                                       edtTele3.bind("TELE3").label("Tele 3")});
+    trabalho.insert(trabalho.begin(), {edtTele1.bind("TELE1").label("Telefone 1"),
+                                       edtTele2.bind("TELE2").label("Telefone 2"),
+                                       edtTele3.bind("TELE3").label("Telefone 3")});
     Manutencao.row(std::move(trabalho));
 }
 
@@ -68,8 +68,8 @@ bool TfrmCadHabilitado::CnhLivre()
         "select first 1 CPF, NOME from " + TbPrincipal.table() + " where CNH = :cnh", {{"cnh", edtCnh.value()}});
     if (holder.isEmpty()) return true;
     using enum Message::Answer;
-    const QString question = "O numero da CNH informado está cadastrado para \r\n" + holder["NOME"].toString() +
-                             "\r\nDeseja visualizar seus dados?";
+    const QString question = "O número da CNH informado está cadastrado para\r\n" + holder["NOME"].toString() +
+                             ".\r\nDeseja visualizar seus dados?";
     const bool shows = Message::show({Message::Kind::Warning, question, {Yes, No}, No}) == Yes;
     if (shows) TrocaPeloExistente("CPF", holder["CPF"]);
     else edtCnh.focus();
@@ -88,7 +88,7 @@ public:
             return ValidaCpf(edtCpf.text(), wrong) || edtCpf.refuse("Informe um CPF válido. " + wrong);
         });
         edtRg.required("Informe o RG");
-        edtEmissaoRg.required("Informe o Emissão RG");
+        edtEmissaoRg.required("Informe a emissão do RG");
         edtInss.required("Informe o INSS");
         MontaPagina({edtFilialTrabalho, edtValorDiaria.noNegatives().bind("VALOR_DIARIA").label("Valor da Diária")});
         FormCreate();
@@ -103,16 +103,16 @@ class TfrmCadProprietarioVeiculo : public TfrmCadHabilitado
 public:
     TfrmCadProprietarioVeiculo() : TfrmCadHabilitado("PROPRIETARIO_VEICULO", "COD_FILIAL_DE_TRABALHO")
     {
-        Titulo("Proprietário de Veículo ");
-        edtNome.required("Informe o Nome do Proprietário do Veículo");
-        edtCpf.label("CPF/CNPJ").required("Informe o CNPJ/CPF do Proprietário").rule([this] {
+        Titulo("Proprietário de Veículo");
+        edtNome.required("Informe o nome do proprietário do veículo");
+        edtCpf.label("CPF/CNPJ").required("Informe o CNPJ/CPF do proprietário").rule([this] {
             QChar kind;
             QString wrong;
             return ValidaDocumento(edtCpf.text(), kind, wrong) || edtCpf.refuse(wrong);
         });
-        endereco.edtCidade.required("Informe a Cidade do Proprietário");
-        endereco.edtUF.required("Informe o Estado do Proprietário");
-        edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não Encontrado", "Não Encontrado").label("Código");
+        endereco.edtCidade.required("Informe a cidade do proprietário");
+        endereco.edtUF.required("Informe o estado do proprietário");
+        edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não encontrado", "Não encontrado").label("Código");
         MontaPagina({edtCodFilial.columns(1), edtFilialTrabalho});
         FormCreate();
     }

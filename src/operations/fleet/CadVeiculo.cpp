@@ -53,19 +53,19 @@ private:
         edtCombustivel.lists(Listas::Cadastro(qrCombustivel, "TIPO_COMBUSTIVEL", "CODIGO"), "DESCRICAO");
         edtCategoria.lists(Listas::Cadastro(qrCategoria, "CATEGORIA_VEICULO", "CODIGO"), "DESCRICAO");
         edtProprietario.lists(qrProprietario, "NOME", {"CPF"})
-            .search("Pesquisa Próprietário do Veículo", btnProprietario);
+            .search("Pesquisa Proprietário do Veículo", btnProprietario);
         edtRntrc.rule([this] { // the owner's papers have a zero before the digits that the MDF-e takes
             return edtRntrc.value().toString().size() <= 8
-                   || edtRntrc.refuse("RNTRC inválido\r\nSão 8 dígitos, sem o zero que vem antes deles.");
+                   || edtRntrc.refuse("RNTRC inválido.\r\nSão 8 dígitos, sem o zero que vem antes deles.");
         });
         tabProprietario
-            .row(edtCpf.of(edtProprietario, "CPF", "Não Encontrado").label("Cpf").columns(3),
+            .row(edtCpf.of(edtProprietario, "CPF", "Não encontrado").label("CPF").columns(3),
                  edtProprietario.bind("CPF_PROPRIETARIO").label("Nome").hint("Vazio: o veículo é da transportadora"))
-            .row(edtTele1.bind(qrProprietario, "TELE1").label("Tele1").readOnly(),
-                 edtTele2.bind(qrProprietario, "TELE2").label("Tele2").readOnly(),
+            .row(edtTele1.bind(qrProprietario, "TELE1").label("Telefone 1").readOnly(),
+                 edtTele2.bind(qrProprietario, "TELE2").label("Telefone 2").readOnly(),
                  edtCidade.bind(qrProprietario, "ENDERECO_CIDADE").label("Cidade").readOnly());
         tabHistorico.row(grdMotoristas.shows(
-            qrMotorista, {{"NOME", "Motorista"}, {"CPF", "Cpf"}, {"DATA_VIAGEM", "Data "}, {"DESCRICAO", "Rota"}}));
+            qrMotorista, {{"NOME", "Motorista"}, {"CPF", "CPF"}, {"DATA_VIAGEM", "Data"}, {"DESCRICAO", "Rota"}}));
         Manutencao
             .row(edtPlaca.bind("PLACA").required("Informe a placa do veículo").columns(2),
                  edtRenavam.bind("RENAVAM").columns(3),
@@ -81,7 +81,7 @@ private:
                  edtCombustivel.bind("COD_TIPO_COMBUSTIVEL").label("Combustível").columns(2),
                  edtCapacidade.places(4).noNegatives().bind("CAPACIDADE").label("Capacidade (kg)").columns(2),
                  edtTara.places(4).noNegatives().bind("TARA").label("Tara (kg)").columns(2))
-            .row(pgcDetalhes.page(tabProprietario, "Proprierário do Veículo")
+            .row(pgcDetalhes.page(tabProprietario, "Proprietário do Veículo")
                      .page(tabHistorico, "Histórico de Motoristas"));
     }
 };

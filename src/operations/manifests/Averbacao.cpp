@@ -33,7 +33,7 @@ private:
 TfrmAverbacao::TfrmAverbacao()
 {
     using enum Column::Type;
-    Titulo("Aberbação");
+    Titulo("Averbação");
     // Of an electronic manifest and a paper one with the same number, the electronic one.
     qrManifesto.select("SELECT M.*, D.NOME, R.DESCRICAO, UO.DESCRICAO AS UF_ORIGEM, UD.DESCRICAO AS UF_DESTINO "
                        "FROM MANIFESTO M JOIN MOTORISTA D ON D.CPF = M.CPF_MOTORISTA "
@@ -53,7 +53,7 @@ TfrmAverbacao::TfrmAverbacao()
                          {.name = "VALOR_TOTAL", .type = Money, .label = "Valor", .displayFormat = "#,0.00"}});
     BitBtn5.action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.action("Retirar", "remover", [this] { BitBtn6Click(); });
-    Conteudo.row(together(edtCodManifesto.label("N° Manifesto").columns(6), BitBtn5, BitBtn6))
+    Conteudo.row(together(edtCodManifesto.label("Nº Manifesto").columns(6), BitBtn5, BitBtn6))
         .row(grdManifesto.shows(cdsManifesto).lines(8))
         .row(lblInf)
         .row(BarraProgresso);
@@ -94,7 +94,7 @@ void TfrmAverbacao::BitBtn5Click()
 void TfrmAverbacao::BitBtn6Click()
 {
     if (cdsManifesto.hasRow() &&
-        Message::confirm("Deseja realmente excluir o registro selecionado\r\n\r\nManifesto "
+        Message::confirm("Deseja realmente excluir o registro selecionado?\r\n\r\nManifesto "
                              + cdsManifesto.string("COD_MANIFESTO"), Message::Answer::No))
         cdsManifesto.remove();
 }

@@ -12,9 +12,9 @@ constexpr auto candidatos =
 TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial) : m_filial(filial)
 {
     using enum Column::Type;
-    Titulo("Busca Ctrc para Manifestar");
+    Titulo("Busca CTRC para Manifestar");
     qrSelecionaCtrc.define({{.name = "SELECAO", .size = 1, .label = "..", .flag = true},
-                            {.name = "CODIGO", .type = Integer, .label = "Ctrc"},
+                            {.name = "CODIGO", .type = Integer, .label = "CTRC"},
                             {.name = "COD_FILIAL", .type = Integer, .visible = false},
                             {.name = "DATA_EMISSAO", .type = Date, .label = "Emissão"},
                             {.name = "VALOR_TOTAL", .type = Money, .label = "Valor Frete", .displayFormat = ",0.00"},
@@ -23,29 +23,29 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
                             {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28},
                             {.name = "CIDADE_ENTREGA", .label = "Entrega", .width = 18}}); // which lorry goes there
-    rdbTodos.says("Todos ").setChecked(true);
+    rdbTodos.says("Todos").setChecked(true);
     rdbPeriodo.says("Emitidos no Período");
-    rdbNumeracao.says("Numeração do Ctrc");
+    rdbNumeracao.says("Numeração do CTRC");
     for (RadioButton *option : {&rdbTodos, &rdbPeriodo, &rdbNumeracao}) option->onChange([this] { MostraFiltro(); });
     btnBuscar.action("Buscar", "pesquisar", [this] { btnBuscarClick(); });
     Label1.says("Marcar Todos").onClick([this] { grdPesquisa.tickAll(true); });
     Label2.says("Desmarcar Todos").onClick([this] { grdPesquisa.tickAll(false); });
     Conteudo.wide()
-        .section("Selecionar Ctrc's Não Manifestados")
+        .section("Selecionar CTRCs Não Manifestados")
         .row(together(rdbTodos.columns(6), rdbPeriodo, rdbNumeracao),
-             edtDataInicio.label("Inicio").columns(2),
+             edtDataInicio.label("Início").columns(2),
              edtDataFim.label("Até").columns(2),
              edtNumeroInicio.label("De").columns(2),
-             edtNumeroFim.label("Até ").columns(2),
+             edtNumeroFim.label("Até").columns(2),
              btnBuscar.columns(2))
         .row(grdPesquisa.shows(qrSelecionaCtrc).ticksByRow("SELECAO").lines(9)
-                 .emptyText("Clique em \"Buscar\" para ver os CTRC's"))
+                 .emptyText("Clique em \"Buscar\" para ver os CTRCs"))
         .row(Label1.columns(2),
              Label2.columns(2),
              edtVolumes.label("Volumes").readOnly().columns(2),
              edtValorTotal.label("Valor Total").readOnly().columns(2),
              edtPeso.label("Peso").readOnly().columns(2),
-             edtQuantidade.label("Qtd Ctrcs").readOnly().columns(2))
+             edtQuantidade.label("Qtd CTRCs").readOnly().columns(2))
         .row(BarraProgresso);
     MostraFiltro();
     FormCreate();

@@ -30,7 +30,7 @@ QVariant seguradoraPadrao()
 
 QString TfrmCadManifesto::CnpjEdit::problem() const
 {
-    return isEmpty() || isChosen() || key().size() == 14 ? DocumentEdit::problem() : QStringLiteral("Somente CNPJ ");
+    return isEmpty() || isChosen() || key().size() == 14 ? DocumentEdit::problem() : QStringLiteral("Somente CNPJ");
 }
 
 TfrmCadManifesto::TfrmCadManifesto()
@@ -92,7 +92,7 @@ void TfrmCadManifesto::MontaLista()
         return rows.valueAt(row, "PROTOCOLO_ENCERRAMENTO").toString().isEmpty() ? QColor(0xb3261e) : QColor();
     });
     grdPesquisa.lines(8);
-    chkVerSomenteCtrcEletronico.says("Somente MDFe (Manifestos Eletrônicos)").setChecked(true);
+    chkVerSomenteCtrcEletronico.says("Somente MDF-e (Manifestos Eletrônicos)").setChecked(true);
     chkVerSomenteCtrcEletronico.onChange([this] {
         FiltraLista();
         TbPrincipal.requery();
@@ -122,13 +122,13 @@ void TfrmCadManifesto::MontaCabecalho()
         .page(Conhecimentos, "Conhecimentos")
         .page(Seguradora.of(TbPrincipal), "Seguradora")
         .page(Percurso, "Percurso")
-        .page(MDFe.of(TbPrincipal), "MDFe");
+        .page(MDFe.of(TbPrincipal), "MDF-e");
     lblSituacao.setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     Manutencao.wide()
         .row(lblSituacao)
         .row(edtCodigo.bind("COD_MANIFESTO").label("Código").readOnly().columns(1),
              edtCodRota.label("Cód. Rota").columns(1),
-             edtRota.bind("COD_ROTA").label("Rota").required("Informe a Rota").columns(3),
+             edtRota.bind("COD_ROTA").label("Rota").required("Informe a rota").columns(3),
              edtDataViagem.bind("DATA_VIAGEM").label("Data da Viagem").columns(2),
              edtHoraViagem.bind("HORA_VIAGEM").label("Hora").required("Informe a hora da viagem").columns(1),
              edtLacre.bind("NUMERO_LACRE").label("Lacre").columns(2),
@@ -150,7 +150,7 @@ void TfrmCadManifesto::MontaDados()
     for (Query *vehicle : {&qrVeiculo1, &qrVeiculo2}) vehicle->column("CAPACIDADE").displayFormat = "#,0";
     Viagem
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),
-             edtCpf.bind(qrMotorista, "CPF").label("Cpf").columns(2),
+             edtCpf.bind(qrMotorista, "CPF").label("CPF").columns(2),
              edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(2),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(2),
              edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(2))
@@ -184,9 +184,9 @@ void TfrmCadManifesto::MontaSeguradora()
         .row(edtCnpjSeguradora.label("CNPJ").columns(3),
              edtRazaoSeguradora.bind("SEGURADORA_CNPJ").label("Razão Social").columns(6),
              edtFantasia.bind(qrSeguradora, "NOME_FANTASIA").label("Fantasia").columns(3))
-        .row(edtInscricao.bind(qrSeguradora, "INSCRICAO").label("Insc Estad.").columns(3),
-             edtFone1.bind(qrSeguradora, "TELEFONE1").label("Fone1").columns(3),
-             edtFone2.bind(qrSeguradora, "TELEFONE2").label("Fone2").columns(3),
+        .row(edtInscricao.bind(qrSeguradora, "INSCRICAO").label("Insc. Estad.").columns(3),
+             edtFone1.bind(qrSeguradora, "TELEFONE1").label("Fone 1").columns(3),
+             edtFone2.bind(qrSeguradora, "TELEFONE2").label("Fone 2").columns(3),
              edtCidade.bind(qrSeguradora, "ENDERECO_CIDADE").label("Cidade").columns(3))
         .row(edtApolice.bind(qrSeguradora, "APOLICE").label("Número Apólice").columns(3),
              edtLimite.bind(qrSeguradora, "LIMITE_MANIFESTO").label("Valor Limite Manifesto").columns(3))
@@ -244,7 +244,7 @@ bool TfrmCadManifesto::ConfereDataDaViagem()
 {
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
     if (edtDataViagem.date() >= Clock::today()) return true;
-    return edtDataViagem.confirm("A data informada para a viagem a menor\r\nque a data Atual.\r\n"
+    return edtDataViagem.confirm("A data informada para a viagem é menor\r\nque a data atual.\r\n"
                                  "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
 }
 
@@ -252,14 +252,14 @@ bool TfrmCadManifesto::Confere()
 {
     if (!Manutencao.accepts()) return false;
     return Clock::today() < qrMotorista.date("VALIDADE_CNH")
-           || !VoltaA(edtMotorista, "A carteira de Habilitação do motorita está vencida\r\n"
+           || !VoltaA(edtMotorista, "A carteira de habilitação do motorista está vencida.\r\n"
                                     "Deseja alterar o motorista?");
 }
 
 bool TfrmCadManifesto::PodeEditar()
 {
     if (!Transmitido()) return PodeMudar(TbPrincipal.string("CHAVE_ACESSO"));
-    Message::information("Após transmissão do MDFe só é permitida alteração por usuários especiais\r\n"
+    Message::information("Após a transmissão do MDF-e, só é permitida alteração por usuários especiais.\r\n"
                          "O MDF-e autorizado não muda.");
     return TfrmSenhaMestre().exec() == Accepted;
 }
@@ -267,9 +267,9 @@ bool TfrmCadManifesto::PodeEditar()
 // Its number would be offered again, and the authority takes none twice.
 bool TfrmCadManifesto::PodeExcluir()
 {
-    if (Transmitido()) Message::warning("Após transmissão do MDFe o manifesto não pode ser excluído");
+    if (Transmitido()) Message::warning("Após a transmissão do MDF-e, o manifesto não pode ser excluído");
     if (Transmitido() || !PodeMudar(TbPrincipal.string("CHAVE_ACESSO"))) return false;
-    if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRC deste manifesto");
+    if (!qrCTRC.isEmpty()) Message::warning("Retire antes os CTRCs deste manifesto");
     return qrCTRC.isEmpty();
 }
 

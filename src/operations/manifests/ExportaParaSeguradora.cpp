@@ -108,7 +108,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
-             edtDataFim.label("Até ").required("Informe a data final").columns(6)
+             edtDataFim.label("Até").required("Informe a data final").columns(6)
                  .rule([this] { return DatasEmOrdem(edtDataIni, edtDataFim); }))
         .row(lblInf)
         .row(BarraProgresso);
@@ -153,17 +153,17 @@ void TfrmExportaParaSeguradora::BtGravarClick()
     const QString model = Dados->tbConfig.string("MODELO_ARQUIVO_SEGURADORA");
     const bool text = model == u"Tokio Marine (LAYOUT CITNET TXT)", sheet = model == u"Planilha do Excel";
     if (!text && !sheet && model != u"Exporta Xml")
-        return Message::warning("Não foi definido qual o modelo de arquivo o sistema deve gerar\r\n"
+        return Message::warning("Não foi definido qual o modelo de arquivo o sistema deve gerar.\r\n"
                                 "Acesse as configurações do sistema e informe o\r\n"
                                 "\"Modelo de Arquivo para a Seguradora de Cargas\"\r\n"
-                                "(Ferramentas, Parâmetros, Serviços)");
+                                "(Ferramentas, Parâmetros, Serviços).");
     if (!Conteudo.accepts()) return;
     const QVariant cnpj = Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO");
     if (Dados->IB_Frelvano.value("select 1 from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull())
-        return Message::warning("Não foi definida a seguradora padrão\r\nInforme-a em Parâmetros, CTRC, Emissão");
+        return Message::warning("Não foi definida a seguradora padrão.\r\nInforme-a em Parâmetros, CTRC, Emissão.");
     if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
-        return Message::warning("Existe um pulo na numeração dos CTe neste intervalo de datas\r\n"
-                                "Isso é muito importante\r\nNão deixe de verificar este problema\r\n\r\n"
+        return Message::warning("Existe um pulo na numeração dos CT-e neste intervalo de datas.\r\n"
+                                "Isso é muito importante.\r\nNão deixe de verificar este problema.\r\n\r\n"
                                 "Faltam: " + gaps.join(", "));
 
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
@@ -209,7 +209,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
     QList<std::pair<QString, QString>> documents; // what it is called, and its file
     const QString shared = Arquivos::PastaCompartilhada(Dados->qrFilial.string("PASTA_XML_COMPARTILHADOS"));
     for (const CtrcAverbado &bill : Conhecimentos()) {
-        const QString name = QStringLiteral("CTe %1").arg(bill.numero);
+        const QString name = QStringLiteral("CT-e %1").arg(bill.numero);
         const bool unsent = bill.semProtocolo && bill.segurado; // tomorrow's copies won't have it either
         if (unsent || !bill.chave.isEmpty())
             documents.emplace_back(unsent ? name + " (não transmitido)" : name,
@@ -218,7 +218,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
             documents.emplace_back("Evento do " + name, Arquivos::CancelamentoDoCTe(bill.chave));
     }
     for (bool more = Carga::Abre(qrManifesto, Periodo()).first(); more; more = qrManifesto.next()) {
-        const QString name = "MDFe " + qrManifesto.string("COD_MANIFESTO"), key = qrManifesto.string("CHAVE_ACESSO");
+        const QString name = "MDF-e " + qrManifesto.string("COD_MANIFESTO"), key = qrManifesto.string("CHAVE_ACESSO");
         documents.emplace_back(key.isEmpty() ? name + " (não transmitido)" : name, Arquivos::MDFeTransmitido(key));
         if (!qrManifesto.string("PROTOCOLO_CANCELAMENTO").isEmpty())
             documents.emplace_back("Evento do " + name, Arquivos::CancelamentoDoMDFe(key));

@@ -8,16 +8,16 @@ class TfrmFerramentasMDFE : public TfrmTelaComum
 public:
     TfrmFerramentasMDFE()
     {
-        Titulo("Encerrrar MDFe pela chave");
+        Titulo("Encerrar MDF-e pela chave");
         Conteudo
-            .row(edtChaveMdfe.label("Chave MDFe").width(48).required("Informe a chave do MDFe").columns(8),
-                 edtProtocoloMdfe.label("Potocolo MDFe").required("Informe o protocolo do MDFe").columns(4))
-            .row(edtCodIBGE_UF.label("Cod IBGE UF").required("Informe o código IBGE da UF").columns(4),
-                 edtCodIBGE_Cidade.label("Cod IBGE Cidade").required("Informe o código IBGE da cidade").columns(4))
+            .row(edtChaveMdfe.label("Chave MDF-e").width(48).required("Informe a chave do MDF-e").columns(8),
+                 edtProtocoloMdfe.label("Protocolo MDF-e").required("Informe o protocolo do MDF-e").columns(4))
+            .row(edtCodIBGE_UF.label("Cód. IBGE UF").required("Informe o código IBGE da UF").columns(4),
+                 edtCodIBGE_Cidade.label("Cód. IBGE Cidade").required("Informe o código IBGE da cidade").columns(4))
             .row(edtCodManifesto.label("Nº Manifesto").required("Informe o número do manifesto").columns(4),
-                 edtCodFilial.label("Cod Filial").required("Informe a filial").columns(4),
+                 edtCodFilial.label("Cód. Filial").required("Informe a filial").columns(4),
                  LabeledEdit1.label("Resp. Protocolo").readOnly().columns(4));
-        BtGravar.setText("Encerrear MDFe pelo protocolo");
+        BtGravar.setText("Encerrar MDF-e pelo protocolo");
         BtCancelar.setText("Sair");
         FormCreate();
     }

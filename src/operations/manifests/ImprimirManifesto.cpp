@@ -113,7 +113,7 @@ public:
     {
         if (Paginas.isActive(PaginaAntiga)) return SistemaAntigo();
         if (!SistemaNovo.accepts()) return;
-        lblInf.setText("Consultado dados. Aguarde...");
+        lblInf.setText("Consultando dados. Aguarde...");
         lblInf.repaint();
         const auto done = qScopeGuard([this] { lblInf.clear(); });
         ImprimeManifestos(edtInicio.number(), edtFim.number(), Dados->qrFilial.integer("COD_FILIAL"));

@@ -41,7 +41,7 @@ void TfrmCadManifesto::MontaConhecimentos()
     BitBtn5.whileEditing().action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
     btnBuscarCtrc.whileEditing().action("Buscar", "pesquisar", [this] { btnBuscarCtrcClick(); });
-    Conhecimentos.row(together(edtCodCTRC.label("N° CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
+    Conhecimentos.row(together(edtCodCTRC.label("Nº CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
         .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
                                     {"VALOR_TOTAL", "Frete"}, {"DESTINATARIO", "Destinatário", 40},
                                     {"MERCADORIA", "Mercadoria"}, {"SITUACAO", "Situação", 12}}))
@@ -69,9 +69,9 @@ void TfrmCadManifesto::BitBtn5Click()
 {
     if (edtPlaca1.isEmpty()) return void(edtPlaca1.refuse("Informe o veículo 1"));
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
-    if (!number) return void(edtCodCTRC.refuse("CTe não encontrado"));
+    if (!number) return void(edtCodCTRC.refuse("CT-e não encontrado"));
     if (!Inclui(*number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },
-                [this] { Vincula("Manifestou o Cte", TbPrincipal.values()); }))
+                [this] { Vincula("Manifestou o CT-e", TbPrincipal.values()); }))
         return edtCodCTRC.focus();
     AtualizaConhecimentos();
     qrCTRC.locate("CODIGO", *number);
@@ -81,23 +81,23 @@ void TfrmCadManifesto::BitBtn5Click()
 bool TfrmCadManifesto::AceitaCtrc()
 {
     const CtrcDaCarga &bill = qrPesquisaCTRC;
-    if (!bill.hasRow()) return edtCodCTRC.refuse("CTe não encontrado");
+    if (!bill.hasRow()) return edtCodCTRC.refuse("CT-e não encontrado");
     if (const QString why = bill.Impedimento(); !why.isEmpty()) return edtCodCTRC.refuse(why);
     if (bill.flag("POR_TRANSMITIR")
-        && !Message::confirm("Este CTe não foi transmitido. Verique o protocolo de transmissão.\r\n\r\n"
-                             "Deseja incluir na lista de manifesto o CTe NÃO TRANSMITIDO?"))
+        && !Message::confirm("Este CT-e não foi transmitido. Verifique o protocolo de transmissão.\r\n\r\n"
+                             "Deseja incluir na lista de manifesto o CT-e não transmitido?"))
         return false;
     if (!bill.isNull("MANIFESTADO_EM") && !AceitaMudanca()) return false;
     if (qrCTRC.isEmpty() && !VerificaSequenciaCte()) return false;
     qryTotais.reopen(); // one of them may have been cancelled since
     return AceitaExcesso(qryTotais.money("PESO") + bill.money("PESO"),
                          std::max(qrVeiculo1.money("CAPACIDADE"), qrVeiculo2.money("CAPACIDADE")),
-                         "O peso das mercadorias ultrapassaram a capacidade do veículo\r\n"
-                         "Deseja cancelar a inclusão do CTe?")
+                         "O peso das mercadorias ultrapassou a capacidade do veículo.\r\n"
+                         "Deseja cancelar a inclusão do CT-e?")
            && AceitaExcesso(qryTotais.money("MERCADORIA") + bill.money("MERCADORIA"),
                             qrSeguradora.money("LIMITE_MANIFESTO"),
-                            "O valor das mercadorias ultrapassaram o limite determinado pela seguradora\r\n"
-                            "Deseja cancelar a inclusão do CTe?");
+                            "O valor das mercadorias ultrapassou o limite determinado pela seguradora.\r\n"
+                            "Deseja cancelar a inclusão do CT-e?");
 }
 
 bool TfrmCadManifesto::EstaAqui() const
@@ -118,10 +118,10 @@ bool TfrmCadManifesto::AceitaMudanca()
 
     const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
                   to = TbPrincipal.string("COD_MANIFESTO");
-    return Message::confirm("Este CTe já está no Manifesto N°: " + from
-                            + "\r\nDeseja alterar alterar para o Manifesto N°:" + to)
-           && Message::confirm("Confirma a mudança do CTe N° " + bill + "\r\natualmente no Manifesto N° " + from
-                               + "\r\npara o Manifesto Atual N°  " + to + " ?");
+    return Message::confirm("Este CT-e já está no manifesto Nº " + from
+                            + ".\r\nDeseja alterar para o manifesto Nº " + to + '?')
+           && Message::confirm("Confirma a mudança do CT-e Nº " + bill + "\r\natualmente no manifesto Nº " + from
+                               + "\r\npara o manifesto atual Nº " + to + '?');
 }
 
 bool TfrmCadManifesto::VerificaSequenciaCte()
@@ -140,9 +140,9 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
         "and " + Carga::podeViajar + " and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null",
         {{"ultimo", last}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
     if (skipped.isNull()) return true;
-    const QString question = QStringLiteral("A numeração do CTe parece estar fora da sequencia\r\n"
-                                            "em releção ao manifesto anterior\r\n\r\nManifesto Anterior: %1\r\n"
-                                            "Último CTe: %2\r\n\r\nDeseja cancelar a inclusão deste CTe?")
+    const QString question = QStringLiteral("A numeração do CT-e parece estar fora da sequência\r\n"
+                                            "em relação ao manifesto anterior.\r\n\r\nManifesto anterior: %1\r\n"
+                                            "Último CT-e: %2\r\n\r\nDeseja cancelar a inclusão deste CT-e?")
                                  .arg(previous["COD_MANIFESTO"].toLongLong()).arg(last);
     // Who answers unread has the bill with him all the same, and would leave it out of the MDF-e.
     using enum Message::Answer;
@@ -162,7 +162,7 @@ void TfrmCadManifesto::Vincula(const QString &verbo, const DataRow &manifesto)
 {
     Query &bill = qrPesquisaCTRC;
     const auto place = [&bill] {
-        return "manifesto n° " + bill.string("COD_MANIFESTO") + " filial " + bill.string("COD_FILIAL_MANIFESTO");
+        return "manifesto Nº " + bill.string("COD_MANIFESTO") + " filial " + bill.string("COD_FILIAL_MANIFESTO");
     };
     const QString from = " do " + place();
     bill.edit();
@@ -185,24 +185,24 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     QStringList taken;
     for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
         try {
-            if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o cte", TbPrincipal.values()); }))
+            if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o CT-e", TbPrincipal.values()); }))
                 taken << number.toString();
         } catch (const DatabaseError &error) { // the others don't wait for the one that a colleague is writing on
             if (!error.isLocked()) throw;
             taken << number.toString();
         }
     if (!taken.isEmpty())
-        Message::warning("Outro usuário está alterando estes CTe, ou já os manifestou ou cancelou, e eles ficaram "
+        Message::warning("Outro usuário está alterando estes CT-e, ou já os manifestou ou cancelou, e eles ficaram "
                          "de fora:\r\n" + taken.join(", "));
 }
 
 void TfrmCadManifesto::BitBtn6Click()
 {
     if (!qrCTRC.hasRow()
-        || !Message::confirm("Deseja reamlente excluir o CTe do Manifesto\r\n\r\nCTe " + qrCTRC.string("CODIGO"),
+        || !Message::confirm("Deseja realmente excluir o CT-e do manifesto?\r\n\r\nCT-e " + qrCTRC.string("CODIGO"),
                              Message::Answer::No))
         return;
-    Retira(qrCTRC, [this] { return EstaAqui(); }, [this] { Vincula("Retirou o cte", {}); });
+    Retira(qrCTRC, [this] { return EstaAqui(); }, [this] { Vincula("Retirou o CT-e", {}); });
     AtualizaConhecimentos();
 }
 

@@ -12,9 +12,9 @@
 
 void TfrmCadManifesto::MontaMDFe()
 {
-    btnTransmitir.action("&Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDFe");
+    btnTransmitir.action("&Transmitir", "enviar", [this] { btnTransmitirClick(); }).hint("Gerar e Transmitir o MDF-e");
     btnVerificarProtocoloCte.action("&Verificar", "atualizar", [this] { btnVerificarProtocoloCteClick(); })
-        .hint("Consulta o número do recibo de transmissão do CTe");
+        .hint("Consulta o número do recibo de transmissão do MDF-e");
     cxButton1.action("&Encerramento", "entrega", [this] { cxButton1Click(); })
         .hint("Indica que a carga chegou a seu destino");
     cxButton2.action("Cancelar", "cancelar", [this] { cxButton2Click(); })
@@ -40,10 +40,10 @@ void TfrmCadManifesto::MostraSituacao()
     };
     const bool pendente = !Novo() && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido();
     if (Novo()) lblSituacao.says("Novo manifesto");
-    else if (houve("CANCELAMENTO")) lblSituacao.says("MDFe cancelado" + quando("CANCELAMENTO"));
-    else if (houve("ENCERRAMENTO")) lblSituacao.says("MDFe encerrado" + quando("ENCERRAMENTO"));
-    else if (Transmitido()) lblSituacao.says("MDFe autorizado");
-    else lblSituacao.says(pendente ? "MDFe não transmitido" : "Manifesto não eletrônico");
+    else if (houve("CANCELAMENTO")) lblSituacao.says("MDF-e cancelado" + quando("CANCELAMENTO"));
+    else if (houve("ENCERRAMENTO")) lblSituacao.says("MDF-e encerrado" + quando("ENCERRAMENTO"));
+    else if (Transmitido()) lblSituacao.says("MDF-e autorizado");
+    else lblSituacao.says(pendente ? "MDF-e não transmitido" : "Manifesto não eletrônico");
     lblSituacao.setProperty("role", pendente || houve("CANCELAMENTO") ? "alarm" : "section");
     Style::refresh(lblSituacao);
 }
@@ -92,7 +92,7 @@ void TfrmCadManifesto::btnTransmitirClick()
     const bool authorised = Executa({}, [this](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {
         // What was changed since can't follow it.
         if (TbPrincipal.refreshRow() && Transmitido()) {
-            Message::warning("Este MDFe já foi transmitido, com o protocolo " + edtProtocolo.text());
+            Message::warning("Este MDF-e já foi transmitido, com o protocolo " + edtProtocolo.text());
             return false;
         }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
@@ -110,15 +110,15 @@ void TfrmCadManifesto::btnVerificarProtocoloCteClick()
 
 void TfrmCadManifesto::cxButton1Click()
 {
-    if (Message::confirm("Deseja realmemente encerrar este Manifesto?\r\nIsto indica que a carga chegou a seu destino.",
+    if (Message::confirm("Deseja realmente encerrar este manifesto?\r\nIsto indica que a carga chegou a seu destino.",
                          Message::Answer::No) &&
-        Executa("Encerrrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
+        Executa("Encerrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
         Message::information("Encerrado com sucesso");
 }
 
 void TfrmCadManifesto::cxButton2Click()
 {
-    if (!Message::confirm("Deseja realmemente Cancelar este Manifesto?", Message::Answer::No)) return;
+    if (!Message::confirm("Deseja realmente cancelar este manifesto?", Message::Answer::No)) return;
     const std::optional<QString> reason = PedeJustificativa(RecusaDaJustificativa);
     if (!reason) return;
     Executa("Cancelando. Aguarde...", [&reason](TDMCTE &DMCTE, qint64 manifesto, qint64 filial) {

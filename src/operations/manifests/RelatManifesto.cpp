@@ -36,12 +36,12 @@ public:
         edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
         rdgTipo.choices({"Listagem", "Motorista", "Por Dia"}).setIndex(0);
         Conteudo
-            .row(edtDataInicio.label("Período").required("Informe o período Inicial", Confirmation).columns(3),
+            .row(edtDataInicio.label("Período").required("Informe o período inicial", Confirmation).columns(3),
                  edtDataFim.label("Até").required("Informe o período final", Information).columns(3))
             .row(edtCodRota.label("Código").columns(3),
                  edtRota.label("Rota").columns(9))
             .row(edtMotorista.label("Motorista"))
-            .row(edtCpf.bind(qrMotorista, "CPF").label("Cpf").columns(3),
+            .row(edtCpf.bind(qrMotorista, "CPF").label("CPF").columns(3),
                  edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(3),
                  edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(3),
                  edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(3))
@@ -49,7 +49,7 @@ public:
         filtros.periodo(edtDataInicio, edtDataFim, "M.DATA_VIAGEM", "Período: %1 até %2")
             .igual(edtRota, "M.COD_ROTA", " Rota: %1")
             .igual(edtMotorista, "M.CPF_MOTORISTA", " Motorista: %1");
-        semResultado = "Nenhum resultado resondeu a consulta";
+        semResultado = "Nenhum resultado respondeu à consulta";
         tipoSemResultado = Information;
         FormCreate();
     }

@@ -110,7 +110,7 @@ void TfrmCadRPA::MontaPagina()
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1)
         .onChange([this] { MostraProprietario(); });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
-    edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor "); });
+    edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor"); });
     btnCalcular.action("&Calcular", "calculadora", [this] { CalculaImpostoRpa(); }).whileEditing();
     btnInsereItemRpa.action({}, "adicionar", [this] { EditaItem(true); }).hint("Incluir um desconto").whileEditing();
     btnApagaItemRpa.action({}, "remover", [this] { ApagaItem(); }).hint("Excluir o item").whileEditing();
@@ -129,25 +129,25 @@ void TfrmCadRPA::MontaPagina()
         .row(edtProprietario.bind(qrProprietario, "NOME").label("Proprietário do Veículo Principal").readOnly()
                  .columns(5),
              edtDependentes.bind(qrProprietario, "NUM_DEPENDETES").label("Depend.").readOnly().columns(1),
-             edtInssProprietario.bind(qrProprietario, "INSS").label("Inss").readOnly().columns(3),
-             edtCpfProprietario.bind(qrProprietario, "CPF").label("Cpf").readOnly().columns(3));
+             edtInssProprietario.bind(qrProprietario, "INSS").label("INSS").readOnly().columns(3),
+             edtCpfProprietario.bind(qrProprietario, "CPF").label("CPF").readOnly().columns(3));
     tabItens.row(together(grdItens.columns(7), btnInsereItemRpa, btnApagaItemRpa), mmoObs.bind("OBS").label("Obs"));
     Manutencao
         .row(edtCodigo.bind("COD_RPA").readOnly().columns(1),
-             edtDescricao.limit(80).bind("DESCRICAO").required("Imforme a descrição"),
+             edtDescricao.limit(80).bind("DESCRICAO").required("Informe a descrição"),
              edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
                  .required("Informe a data de referência inicial"),
-             edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência Final")
+             edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência final")
                  .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
-        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o Motorista")
+        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista")
                  .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas"),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
-             edtCpf.bind(qrMotorista, "CPF").label("Cpf").readOnly())
+             edtCpf.bind(qrMotorista, "CPF").label("CPF").readOnly())
         .row(pgcDetalhes.page(tabVeiculos, "Veículos").page(tabItens, "Descontos e Observações"))
         .row(together(edtValor.noNegatives().bind("TOTAL_FRETE").label("Valor dos Serviços").columns(3), btnCalcular),
-             edtSesSenat.noNegatives().bind("SES_SENAT").label("Ses/Senat"),
-             edtInss.noNegatives().bind("INSS").label("Inss"),
+             edtSesSenat.noNegatives().bind("SES_SENAT").label("Sest/Senat"),
+             edtInss.noNegatives().bind("INSS").label("INSS"),
              edtBaseIrpf.bind("IRPF_BASE_CALCULO").label("Base IRPF")
                  .hint("O que resta do frete depois das deduções. Abaixo de zero não há imposto"),
              edtIrpf.noNegatives().bind("IRPF").label("IRPF"),
@@ -278,7 +278,7 @@ TfrmItemRPA::TfrmItemRPA(DataSet &item)
 {
     Titulo("Itens RPA");
     Conteudo.of(item)
-        .row(edtDescricao.bind("DESCRICAO").required("Informe a Descrição"), edtValor.noNegatives().bind("VALOR"))
+        .row(edtDescricao.bind("DESCRICAO").required("Informe a descrição"), edtValor.noNegatives().bind("VALOR"))
         .row(edtObs.bind("OBS"));
     FormCreate();
 }
@@ -286,7 +286,7 @@ TfrmItemRPA::TfrmItemRPA(DataSet &item)
 void TfrmItemRPA::BtGravarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (!edtValor.money().isZero() || Message::confirm("Não foi informado o valor\r\nDeseja continuar?")) accept();
+    if (!edtValor.money().isZero() || Message::confirm("Não foi informado o valor.\r\nDeseja continuar?")) accept();
     else edtValor.focus();
 }
 

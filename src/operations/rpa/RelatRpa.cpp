@@ -31,7 +31,7 @@ public:
         tipoSemResultado = Message::Kind::Information;
         edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas");
         edtFilialTrabalho.lists(Listas::Filiais(qrFilial), "APELIDO");
-        edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não Encontrado", "Não Encontrado");
+        edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não encontrado", "Não encontrado");
         const QString semPeriodo = "Informe o período de referência";
         Conteudo
             .row(edtReferenciaInicio.label("Período de Referência").required(semPeriodo),
@@ -41,8 +41,8 @@ public:
             .row(edtMotorista.label("Motorista"))
             .row(edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
                  edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly(),
-                 edtCpf.bind(qrMotorista, "CPF").label("Cpf").readOnly(),
-                 edtInss.bind(qrMotorista, "INSS").label("Inss").readOnly(),
+                 edtCpf.bind(qrMotorista, "CPF").label("CPF").readOnly(),
+                 edtInss.bind(qrMotorista, "INSS").label("INSS").readOnly(),
                  edtDependentes.bind(qrMotorista, "NUM_DEPENDETES").label("Dependentes").readOnly())
             .row(edtCodFilial.label("Código").columns(2),
                  edtFilialTrabalho.label("Filial de Trabalho"))
@@ -57,7 +57,7 @@ public:
                     toda.junta("RPA.TOTAL_FRETE between :de and :ate",
                                {{"de", edtValorInicio.value()}, {"ate", edtValorFim.value()}});
             });
-        semResultado = "Nenhum resultado atendeu a consulta";
+        semResultado = "Nenhum resultado atendeu à consulta";
         FormCreate();
     }
 

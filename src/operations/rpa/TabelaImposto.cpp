@@ -13,12 +13,12 @@ public:
         Gera_Codigo = true;
         Manutencao
             .row(Valor("DEDUCAO_BASE_CALCULO", "Base Cálculo (%)"),
-                 Valor("DEDUCAO_SES_SENAT", "Dedução Ses/Senat (%)"),
+                 Valor("DEDUCAO_SES_SENAT", "Dedução Sest/Senat (%)"),
                  Valor("DEDUCAO_INSS", "Dedução INSS (%)"),
                  Valor("TETO_INSS", "Teto do desconto (INSS)")
                      .hint("O maior desconto de um recibo, não o salário de contribuição"))
             .section("Imposto de Renda")
-            .row(Valor("BASECALCULO_IRPF", "Base de Calculo IPEF (%)"),
+            .row(Valor("BASECALCULO_IRPF", "Base de Cálculo IRPF (%)"),
                  Valor("VALOR_POR_DEPENDENTE", "Valor por Dependente"));
         for (const QString faixa : {"1", "2", "3"})
             Manutencao.row(Valor("VALOR_IRPF_INICIO_" + faixa, "De"),

@@ -8,7 +8,7 @@
 void PreparaItens(MemoryTable &itens, Grid &grade, Movimento movimento)
 {
     using Type = Column::Type;
-    itens.define({{.name = "COD_PRODUTO", .type = Type::Integer, .label = "Cod"},
+    itens.define({{.name = "COD_PRODUTO", .type = Type::Integer, .label = "Cód."},
                   {.name = "DESCRICAO", .size = 150, .label = "Descrição"},
                   {.name = "UNIDADE", .size = 20, .label = "Unid", .width = 6},
                   {.name = "QUANTIDADE", .type = Type::Money, .label = "Qtd"},
@@ -42,12 +42,12 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
         if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) cdsItens.remove();
     }).hint("Excluir o item");
     btnExcluiTodos.action({}, "excluir", [this] {
-        if (Message::confirm("Deseja realmente excluir todos os itens", Message::Answer::No)) cdsItens.clear();
+        if (Message::confirm("Deseja realmente excluir todos os itens?", Message::Answer::No)) cdsItens.clear();
     }).hint("Excluir todos os itens");
 
     Conteudo.row(edtCodProduto.label("Código do produto").columns(3), edtProduto.label("Descrição"));
     if (entrada) {
-        Conteudo.row(edtUnidade.capitals().limit(20).label("Unid").required("Informe a unidade "),
+        Conteudo.row(edtUnidade.capitals().limit(20).label("Unid").required("Informe a unidade"),
                      edtQuantidade,
                      edtValorUnitario.places(4).noNegatives().label("Valor Unitário").onExit(total),
                      edtValorTotal.label("Valor Total").readOnly(),
@@ -64,16 +64,13 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
 bool TfrmItensEstoque::LinhaValida()
 {
     if (!Conteudo.accepts()) return false;
-    if (edtQuantidade.money().isZero()) {
-        const bool entrada = m_movimento == Movimento::Entrada;
-        return edtQuantidade.refuse(entrada ? "Ifnorme a quantidade do produto" : "Informe a quantidade do produto");
-    }
+    if (edtQuantidade.money().isZero()) return edtQuantidade.refuse("Informe a quantidade do produto");
     if (m_movimento == Movimento::Saida) return true;
     if (edtValorUnitario.money().isZero()) return edtValorUnitario.refuse("Informe o valor unitário");
     for (int row = 0; row < cdsItens.fetchedRows(); ++row)
         if (cdsItens.valueAt(row, "COD_PRODUTO") == edtProduto.value()
             && cdsItens.valueAt(row, "VALOR_UNITARIO").value<Money>() != edtValorUnitario.money())
-            return edtValorUnitario.refuse("Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+            return edtValorUnitario.refuse("Não é permitido lançar um mesmo item com valor unitário diferente");
     return true;
 }
 

@@ -33,7 +33,7 @@ TfrmMovimentoEstoque::TfrmMovimentoEstoque(Movimento movimento) : m_movimento(mo
                                   "ON P.COD_PRODUTO = I.COD_PRODUTO WHERE I.COD_%1 = :documento ORDER BY I.CODIGO")
                        .arg(tabela)).key("CODIGO").editable();
     PreparaItens(cdsItens, grdItens, movimento);
-    Manutencao.row(edtCodigo.bind(m_chave).label("N° Lançamento").readOnly(),
+    Manutencao.row(edtCodigo.bind(m_chave).label("Nº Lançamento").readOnly(),
                    edtData.bind("DATA_LANCAMENTO").label("Data Cadastro").readOnly(),
                    edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO_LANCAMENTO")
                        .label(entrada ? "Usuário Lançamento" : "Usuário").readOnly());
@@ -182,7 +182,7 @@ public:
             .orderedBy("COD_ESTOQUE_SAIDA", "Código").orderedBy("SOLICITANTE", "Solicitante")
             .orderedBy("DATA_LANCAMENTO", "Data").orderedBy({"SETOR", "S.DESCRICAO", "S.DESCRICAO DESC", "Setor"});
         edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO")
-            .search("Pesquisa Setore", btnPesquisaSetor);
+            .search("Pesquisa Setores", btnPesquisaSetor);
         Manutencao.row(edtSolicitante.bind("SOLICITANTE").required("Informe o solicitante"),
                        edtSetor.bind("COD_SETOR").label("Setor de Destino"));
         Conclui();

@@ -25,7 +25,7 @@ public:
     {
         Titulo("Cadastro de Produtos");
         TbPrincipal.select("SELECT * FROM PRODUTO_ESTOQUE").key("COD_PRODUTO").editable()
-            .orderedBy("COD_PRODUTO", "Cod  Produto").orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("COD_PRODUTO", "Cód. Produto").orderedBy("DESCRICAO", "Descrição")
             .orderedBy("ESTOQUE_ATUAL", "Estoque Atual").setOrderingItem(1);
         Gera_Codigo = true;
         Maiusculas();

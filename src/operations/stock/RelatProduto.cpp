@@ -9,9 +9,9 @@ public:
     TfrmRelatProduto()
     {
         Titulo("Relatório de Produtos");
-        semResultado = "Nenhum Resultado atendeu a consulta";
+        semResultado = "Nenhum resultado atendeu à consulta";
         filtros.incompleto = "Informe o intervalo completo";
-        edtGrupo.lists(Listas::GruposDeProduto(qrGrupo), "DESCRICAO").search("Pesquisa Grupo de produtos");
+        edtGrupo.lists(Listas::GruposDeProduto(qrGrupo), "DESCRICAO").search("Pesquisa Grupo de Produtos");
         edtProduto.lists(Listas::Produtos(qrProduto), "DESCRICAO").search("Pesquisa Produtos");
         Conteudo
             .row(rdgTipo.choices({"Listagem", "Entrada no Estoque", "Saída do Estoque"}).label("Relatório")
@@ -21,11 +21,11 @@ public:
             .row(edtGrupo.label("Grupo"),
                  edtProduto.label("Produto"))
             .row(rdgEstoque.choices({"Todos", "Abaixo do Estoque Mínimo", "Acima do Estoque Máximo"}).label("Estoque"));
-        filtros.periodo(edtDataInicio, edtDataFim, "M.DATA_LANCAMENTO", " - Periodo de %1 a %2")
+        filtros.periodo(edtDataInicio, edtDataFim, "M.DATA_LANCAMENTO", " - Período de %1 a %2")
             .igual(edtGrupo, "P.COD_GRUPO_PRODUTO", " - Grupo do produto: %1")
             .igual(edtProduto, "P.COD_PRODUTO", " - Produto: %1")
             .opcoes(rdgEstoque, {{},
-                                 {"coalesce(P.ESTOQUE_ATUAL, 0) < P.ESTOQUE_MINIMO", " - Abaixo do Estoque Minímo"},
+                                 {"coalesce(P.ESTOQUE_ATUAL, 0) < P.ESTOQUE_MINIMO", " - Abaixo do Estoque Mínimo"},
                                  {"P.ESTOQUE_ATUAL > nullif(P.ESTOQUE_MAXIMO, 0)", " - Acima do Estoque Máximo"}});
         rdgTipo.setIndex(0);
         rdgEstoque.setIndex(0);

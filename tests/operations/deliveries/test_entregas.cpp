@@ -43,7 +43,7 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     disse.answer(Nao).answer(Sim);
     sai(celia, {2, 1, 1, 4, 9});
     EXPECT_EQ(disse.texts().mid(1),
-              QStringList({"Este Ctrc esta cadastrado no controle de saída n° 1\r\nDeseja continuar?",
+              QStringList({"Este CTRC está cadastrado no controle de saída Nº 1.\r\nDeseja continuar?",
                            "CTRC já inserido",
                            "Este CTRC foi cancelado. Motivo: \r\nENGANO", "CTRC não encontrado"}));
     EXPECT_EQ(controles(), "1>2 2>1");
@@ -144,12 +144,12 @@ TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
     entrega.BtInserir.click();
     entrega.edtDataEntrega.setDate({2026, 3, 5});
     EXPECT_FALSE(entrega.BtGravarClick());
-    EXPECT_EQ(disse.last(), "Não foi informado nenhum CTRC ");
+    EXPECT_EQ(disse.last(), "Não foi informado nenhum CTRC");
     entrega.edtFilial.setValue(1);
     entrega.edtNome.setValue("ana");
     entrega.rdgFormaEntrega.setValue("M"); // the list shows only those of the warehouse
     for (int ctrc : {1, 2, 1}) inclui(entrega.edtCodCtrc, entrega.btnAdd, ctrc);
-    EXPECT_TRUE(disse.last().endsWith("\r\nVerifique a entrega Nº: 1"));
+    EXPECT_TRUE(disse.last().endsWith("\r\nVerifique a entrega Nº 1"));
     EXPECT_EQ(entregues(), "1>1 2>1");
     disse.answer(Sim);
     entrega.BitBtn2.click();
@@ -162,8 +162,8 @@ TEST_F(Entregas, AConfirmationMarksItsBillsForAsLongAsItHasThem)
     EXPECT_EQ(lista("select FORMA_ENTREGA || coalesce(BUSCA_GALPAO_NOME, '-') from ENTREGAS_ENTREGUES"), "M-");
     EXPECT_EQ(entrega.edtCodigo.text() + entrega.qrItensEntrega.string("CODIGO"), "11");
     EXPECT_FALSE(entrega.BtExcluirClick()) << "its bill would stay delivered for ever";
-    EXPECT_TRUE(disse.last().startsWith("Retire antes os CTRC"));
-    EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 2 DO CONTROLE DE ENTREGAS N°1"));
+    EXPECT_TRUE(disse.last().startsWith("Retire antes os CTRCs"));
+    EXPECT_THAT(auditoria().join(u'|').toStdString(), HasSubstr("REMOVEU O CTRC 2 DO CONTROLE DE ENTREGAS Nº 1"));
 }
 
 TEST_F(Entregas, ABatchDoesNotWaitForThatOfAColleague)
@@ -189,7 +189,7 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
     lote.edtFilial.setValue(1);
     for (int ctrc : {1, 2, 3, 3, 4}) inclui(lote.edtCodCtrc, lote.btnAdd, ctrc);
     const QString semControle = "O CTRC informado não foi encontrado no controle de saída de motoristas";
-    EXPECT_EQ(disse.texts(), QStringList({semControle, "O Ctrc Informado já foi inserido", semControle}));
+    EXPECT_EQ(disse.texts(), QStringList({semControle, "O CTRC informado já foi inserido", semControle}));
     lote.edtDataEntrega.setDate(Clock::today().addYears(1)); // a slip
     lote.BtGravarClick();
     EXPECT_EQ(disse.last(), "A data da entrega não pode ser maior que a data de hoje");
@@ -325,7 +325,7 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     parte<Edit>(*report, "edtEntregaInicio").setText("01/01/2000");
     parte<Edit>(*report, "edtEntregaFim").setText("01/01/2099");
     report->BtGravarClick();
-    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consuta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
 }
 
 } // namespace

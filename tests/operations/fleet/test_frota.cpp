@@ -17,7 +17,7 @@ TEST_F(Frota, ADriverIsAskedForWhatHisReceiptNeeds)
         {"CPF", "529.982.247-26", "Informe um CPF válido. Dígitos Insuficientes"},
         {"CPF", "529.982.247-25", "Informe um CPF válido.   CPF Inválido  "},
         {"RG", "123", "Informe o RG"},
-        {"RG_EMISSAO", QDate(2001, 2, 3), "Informe o Emissão RG"},
+        {"RG_EMISSAO", QDate(2001, 2, 3), "Informe a emissão do RG"},
         {"INSS", "456", "Informe o INSS"}};
     for (const auto &step : steps) {
         EXPECT_FALSE(form->BtGravarClick());
@@ -42,7 +42,7 @@ TEST_F(Frota, AnOwnersLicenceIsLookedForAmongTheOwners)
     disse.answer(Yes);
     EXPECT_FALSE(save("222"));
     EXPECT_EQ(disse.last(),
-              "O numero da CNH informado está cadastrado para \r\nPEDRO\r\nDeseja visualizar seus dados?");
+              "O número da CNH informado está cadastrado para\r\nPEDRO.\r\nDeseja visualizar seus dados?");
     EXPECT_FALSE(form->Editando());
     EXPECT_EQ(form->TbPrincipal.string("NOME"), "PEDRO");
     EXPECT_TRUE(save("111")); // he drives his own truck
@@ -56,11 +56,11 @@ TEST_F(Frota, AVehicleHasTheOwnerThatIsTypedOrNone)
     form->BtInserir.click();
     digita(*form, {{"PLACA", "abc-1d23"}, {"RNTRC", "123456789"}});
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("RNTRC inválido"));
+    EXPECT_THAT(disse.last().toStdString(), testing::StartsWith("RNTRC inválido."));
     digita(*form, {{"RNTRC", "12345678"}});
     cpf.setText("529.982.247-25");
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), "Não Encontrado\r\n"
+    EXPECT_EQ(disse.last(), "Não encontrado\r\n"
                             "Se falta, inclua em Cadastro, Transporte, Proprietário de Veículo.\r\n"
                             "Esta tela pode ficar aberta: abra o programa outra vez.");
     cpf.setText("111.444.777-35");

@@ -105,8 +105,8 @@ TEST_F(Manifesto, IsStoredWithItsFirstBillAndOutlivesCancel)
     EXPECT_EQ(doCtrc(1, "coalesce(COD_FILIAL_MANIFESTO, MODELO_MANIFESTO)"), "");
     EXPECT_EQ(lista("select ULTIMO_VEICULO_USADO1 from MOTORISTA where CPF = '90040050050'"), "SRC1A01");
     EXPECT_THAT(auditoria().join(u'|').toStdString(),
-                AllOf(HasSubstr("MANIFESTOU O CTE 2 FILIAL 1 NO MANIFESTO N° 1 FILIAL 1"),
-                      HasSubstr("RETIROU O CTE 1 FILIAL 1 DO MANIFESTO N° 1 FILIAL 1")));
+                AllOf(HasSubstr("MANIFESTOU O CT-E 2 FILIAL 1 NO MANIFESTO Nº 1 FILIAL 1"),
+                      HasSubstr("RETIROU O CT-E 1 FILIAL 1 DO MANIFESTO Nº 1 FILIAL 1")));
 
     banco.execute("update NOTAS_FISCAIS_CTRC set PESO = 0.45 where COD_CTRC = 2");
     tela.btnListagem.click();
@@ -124,11 +124,11 @@ TEST_F(Manifesto, ARefusedBillLeavesNothing)
     banco.execute("update CTRC set COD_CLIENTE_DESTINO = null where CODIGO = 6");
     novo();
     const std::tuple<const char *, Message::Answer, const char *> cases[] = {
-        {"99", Sim, "CTe não encontrado"},
-        {"1x", Sim, "CTe não encontrado"},
-        {"4", Nao, "Este CTe não foi transmitido"},
-        {"6", Sim, "dados do CTe nº: 6"},
-        {"2", Sim, "Manifesto Anterior: 0\r\nÚltimo CTe: 0"}};
+        {"99", Sim, "CT-e não encontrado"},
+        {"1x", Sim, "CT-e não encontrado"},
+        {"4", Nao, "Este CT-e não foi transmitido"},
+        {"6", Sim, "dados do CT-e Nº 6"},
+        {"2", Sim, "Manifesto anterior: 0\r\nÚltimo CT-e: 0"}};
     for (const auto &[typed, answer, text] : cases) {
         disse.clear();
         disse.answer(answer);
@@ -146,7 +146,7 @@ TEST_F(Manifesto, NumbersThatAnotherBranchOrABillWithoutGoodsHasTakenAreNoGap)
     dados.qrFilial.locate("COD_FILIAL", 2);
     novo();
     carrega(8);
-    EXPECT_THAT(disse.last(), testing::Not(Contem("fora da sequencia")));
+    EXPECT_THAT(disse.last(), testing::Not(Contem("fora da sequência")));
     EXPECT_EQ(carga(1), "8");
 }
 
@@ -165,7 +165,7 @@ TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
     novo();
     disse.answer(Sim);
     carrega(5);
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("fora da sequencia"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("fora da sequência"));
     EXPECT_EQ(carga(3), "") << "bill 4 still waits";
     EXPECT_EQ(disse.boxes().last().standard, Nao) << "Enter takes it along";
     EXPECT_EQ(disse.boxes().last().buttons.last(), Nao) << "and so does Escape";
@@ -180,7 +180,7 @@ TEST_F(Manifesto, ABillIsOutOfSequenceWhenItLeavesAnotherBehind)
     novoCtrc(6, {{"PROTOCOLO_TRANSMISSAO", "135"}});
     novo();
     carrega(6);
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Manifesto Anterior: 2\r\nÚltimo CTe: 2")) << "5 went nowhere";
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Manifesto anterior: 2\r\nÚltimo CT-e: 2")) << "5 went nowhere";
 }
 
 TEST_F(Manifesto, AFailedFirstBillTakesTheManifestBackAndTheNextTryStoresIt)
@@ -224,11 +224,11 @@ TEST_F(Manifesto, ABillThatAColleagueLoadsWhileWeAreAskedIsJudgedAgain)
     const auto before = Message::setShower([&](const Message::Box &box) {
         if (asked.isEmpty()) novoManifesto(7, {4});
         asked << box.text;
-        return box.text.contains("TRANSMITIDO") ? Sim : Nao;
+        return box.text.contains("transmitido") ? Sim : Nao;
     });
     carrega(4);
     Message::setShower(before);
-    EXPECT_THAT(asked.last().toStdString(), HasSubstr("Este CTe já está no Manifesto N°: 7"));
+    EXPECT_THAT(asked.last().toStdString(), HasSubstr("Este CT-e já está no manifesto Nº 7"));
     EXPECT_EQ(carga(7), "4");
 
     carrega(4); // yes to all
@@ -241,10 +241,10 @@ TEST_F(Manifesto, ABillLeavesAnotherLorryOnlyAfterTwoQuestions)
     novo();
     disse.answer(Sim).answer(Nao);
     carrega(1);
-    EXPECT_EQ(disse.texts(), QStringList({"Este CTe já está no Manifesto N°: 7\r\n"
-                                          "Deseja alterar alterar para o Manifesto N°:8",
-                                          "Confirma a mudança do CTe N° 1\r\natualmente no Manifesto N° 7\r\n"
-                                          "para o Manifesto Atual N°  8 ?"}));
+    EXPECT_EQ(disse.texts(), QStringList({"Este CT-e já está no manifesto Nº 7.\r\n"
+                                          "Deseja alterar para o manifesto Nº 8?",
+                                          "Confirma a mudança do CT-e Nº 1\r\natualmente no manifesto Nº 7\r\n"
+                                          "para o manifesto atual Nº 8?"}));
     EXPECT_EQ(carga(7), "1 2");
     carrega(1);
     EXPECT_EQ(carga(7) + " | " + carga(8), "2 | 1");
@@ -378,7 +378,7 @@ TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
     const Clock::Fixed lastDay(QDate(2030, 9, 2));
     tela.BtInserir.click();
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_EQ(disse.last(), "Informe a Rota");
+    EXPECT_EQ(disse.last(), "Informe a rota");
     tela.BtCancelar.click();
     novo();
     tela.edtRazaoSeguradora.clear();
@@ -386,7 +386,7 @@ TEST_F(Manifesto, SavingAsksAboutAPastTripAndAnExpiredLicence)
     disse.answer(Nao).answer(Sim).answer(Sim).answer(Sim).answer(Nao);
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("está vencida"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("está vencida."));
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(doManifesto(1, "coalesce(SEGURADORA_CNPJ, 'none')"), "none");
 }
@@ -396,7 +396,7 @@ TEST_F(Manifesto, AnUnknownInsurerIsRegisteredOnTheWay)
     novo();
     tela.edtCnpjSeguradora.setText("529.982.247-25");
     EXPECT_FALSE(tela.edtCnpjSeguradora.accepts());
-    EXPECT_EQ(disse.last(), "Somente CNPJ ");
+    EXPECT_EQ(disse.last(), "Somente CNPJ");
     ModalScript modal;
     modal.then<TFrModeloCadastro>([](TFrModeloCadastro &cadastro) {
         cadastro.TbPrincipal.set("RAZAO_SOCIAL", "NOVA SEGUROS");
@@ -475,7 +475,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     EXPECT_NE(tela.edtProtocolo.text(), "");
     tela.btnVerificarProtocoloCteClick();
     EXPECT_EQ(tela.edtProtocoloEncerramento.text(), "");
-    EXPECT_EQ(tela.lblSituacao.text(), "MDFe autorizado");
+    EXPECT_EQ(tela.lblSituacao.text(), "MDF-e autorizado");
 
     ModalScript nobodyApproves;
     tela.btnEditar2.click();
@@ -488,7 +488,7 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     sefaz.falha.clear();
     tela.btnVerificarProtocoloCteClick();
     EXPECT_NE(tela.edtProtocoloEncerramento.text(), "");
-    EXPECT_EQ(tela.lblSituacao.text(), "MDFe encerrado em " + tela.edtDataEncerramento.text() + " por MARIA");
+    EXPECT_EQ(tela.lblSituacao.text(), "MDF-e encerrado em " + tela.edtDataEncerramento.text() + " por MARIA");
 }
 
 TEST_F(Manifesto, InContingencyTheGoodsTravelWithItsPaperAndItIsSentAsPrinted)
@@ -596,7 +596,7 @@ TEST_F(Manifesto, IsCancelledWithItsReason)
     });
     tela.cxButton2Click();
     EXPECT_EQ(tela.mmMotivoCancelamento.text().toStdString(), "O caminhão quebrou no pátio");
-    EXPECT_EQ(tela.lblSituacao.text(), "MDFe cancelado em " + tela.edtDataCancelamento.text() + " por MARIA");
+    EXPECT_EQ(tela.lblSituacao.text(), "MDF-e cancelado em " + tela.edtDataCancelamento.text() + " por MARIA");
 }
 
 TEST_F(Manifesto, IsClosedByTheToolWithWhatItsPaperSays)

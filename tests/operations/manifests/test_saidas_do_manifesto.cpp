@@ -49,7 +49,7 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
 {
     abreDialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
     const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50",
-                          "900.400.500-50 CÉLIA ANDRADE CTRC's 1",
+                          "900.400.500-50 CÉLIA ANDRADE CTRCs 1",
                           "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
     for (int kind : {0, 1, 2}) {
         parte<RadioGroup>(*tela, "rdgTipo").setIndex(kind);
@@ -67,7 +67,7 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     EXPECT_THAT(impresso(), HasSubstr("Quantidade: 1 Peso Total: 120,00"));
     parte<LookupBox>(*tela, "edtRota").setValue(3);
     tela->BtGravarClick();
-    EXPECT_EQ(disse.last(), "Nenhum resultado resondeu a consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu à consulta");
 }
 
 // Who asks it who drove that day, for a fine, gets no name of a cancelled trip.
@@ -203,7 +203,7 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Existe um pulo"));
     configura("PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = null");
     EXPECT_EQ(exporta(texto), "");
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("seguradora padrão"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("seguradora padrão."));
     abreDialogo("TfrmExportaParaSeguradora", {{"edtDataIni", "31/03/2026"}, {"edtDataFim", "01/03/2026"}});
     tela->BtGravarClick();
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("A data final não pode ser menor"));
@@ -242,7 +242,7 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
 {
     const QString filed = "352603" + QString(38, u'1'), lost = "352603" + QString(38, u'2');
     EXPECT_EQ(exporta("Exporta Xml"), "");
-    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("MDFe 1 (não transmitido)")); // tomorrow's lack it, too
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("MDF-e 1 (não transmitido)")); // tomorrow's lack it, too
     banco.execute("update CTRC set CHAVE_ACESSO = decode(CODIGO, 1, '" + filed + "', 2, '" + lost + "')");
     banco.execute("update MANIFESTO set CHAVE_ACESSO = :chave where MODELO = 58", {{"chave", filed}});
     const auto file = [](const QString &path) {
@@ -253,7 +253,7 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
     file(Paths::real("mdfe/Transmitidos/" + filed + "-mdfe.xml"));
     EXPECT_EQ(exporta("Exporta Xml"), "");
     EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("2 de 4"),
-                                                      testing::EndsWith("\r\nCTe 2, CTe 4 (não transmitido)")));
+                                                      testing::EndsWith("\r\nCT-e 2, CT-e 4 (não transmitido)")));
     EXPECT_EQ(QDir(Paths::real("mdfe/exportados")).entryList(QDir::Files),
               QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
     file(transmitido(lost));
@@ -263,7 +263,7 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
     banco.execute("update CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO = 1"); // he must not insure it
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '1'");
     EXPECT_EQ(exporta("Exporta Xml"), "");
-    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\nEvento do CTe 1, Evento do MDFe 1"));
+    EXPECT_THAT(disse.last().toStdString(), testing::EndsWith("\r\nEvento do CT-e 1, Evento do MDF-e 1"));
     const QString event = "110111" + filed + "01-procEvento";
     file(Arquivos::PastaEventos() + event + "CTe.xml");
     file(Arquivos::PastaMDFeGerados() + event + "MDFe.xml");

@@ -241,7 +241,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     auto report = FormRegistry::create<TfrmModeloRelatorio>("TfrmRelatRpa");
     during(*report, {2026, 3, 1}, {2026, 3, 14}); // a part of theirs
     report->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
     during(*report, {2026, 3, 1}, {2026, 3, 31});
     parte<MoneyEdit>(*report, "edtValorFim").setMoney(1); // from nothing on is no range
     report->BtGravar.click();
@@ -250,7 +250,7 @@ TEST_F(Rpa, TheReportAppliesTheCeilingToADriversTotal)
     parte<MoneyEdit>(*report, "edtValorFim").setMoney(9999);
     disse.clear();
     report->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu a consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
 }
 
 } // namespace

@@ -57,7 +57,7 @@ TEST_F(Estoque, FollowsWhatIsSavedChangedAndDeleted)
     EXPECT_FALSE(entry->BtGravarClick());
     EXPECT_EQ(disse.last(), "Nenhum item foi inserido");
     add(*entry, {{1, 5}, {2, 4}, {2, 1, 11}});
-    EXPECT_EQ(disse.last(), "Não é permitido lançar um mesmo item com VALOR UNITÁRIO diferente");
+    EXPECT_EQ(disse.last(), "Não é permitido lançar um mesmo item com valor unitário diferente");
     add(*entry, {{1, 3, 12}}); // all of them have the new price
     EXPECT_EQ(parte<Edit>(*entry, "edtCnpj").property("label").toString(), "CNPJ");
     ASSERT_TRUE(entry->BtGravarClick());
