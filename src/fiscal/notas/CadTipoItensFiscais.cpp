@@ -36,7 +36,7 @@ public:
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
             .section("Regras")
             .row(edtCfopEmissao.label("Quando o CFOP emitido for"),
-                 edtCfopEntrada.label("o CFOP de entrada deve ser"))
+                 edtCfopEntrada.label("O CFOP de entrada deve ser"))
             .row(together(grdRegras.shows(qrRegras, {"CFOP_EMISSAO", "CFOP_ENTRADA"}), BitBtn1, BitBtn2));
         FormCreate();
     }
