@@ -270,7 +270,7 @@ void InformacoesAdicionais(Tabela &t, const TCTe &cte, const Impressor &)
         t.text("Fluxo_xOrig", 15, fluxo.xOrig);
         t.text("Fluxo_xDest", 15, fluxo.xDest);
         t.text("Fluxo_xRota", 15, fluxo.xRota);
-        t.text("Entrega_tpPer", 50, um(tipo, {"", "NA DATA", "ATE A DATA", "A PARTIR DE", "NO PERIODO"}));
+        t.text("Entrega_tpPer", 50, um(tipo, {"", "NA DATA", "ATÉ A DATA", "A PARTIR DE", "NO PERÍODO"}));
         t.text("Entrega_dProg", 10, comData ? DataParaTexto(entrega.comData.dProg) : QString());
         t.text("Entrega_dIni", 10, noPeriodo ? DataParaTexto(entrega.noPeriodo.dIni) : QString());
         t.text("Entrega_dFim", 10, noPeriodo ? DataParaTexto(entrega.noPeriodo.dFim) : QString());

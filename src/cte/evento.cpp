@@ -34,7 +34,7 @@ QString TEventoCTe::ObterNomeArquivo(TdfeTpEvento tipo) const
     case teCCe: return QString::number(idLote) + u"-cce.xml";
     case teCancelamento: return Evento.at(0).InfEvento.chCTe + u"-can-eve.xml";
     case teEPEC: return Evento.at(0).InfEvento.chCTe + u"-ped-epec.xml";
-    default: throw EventoCTeException(QStringLiteral("Obter nome do arquivo de Evento não Implementado!"));
+    default: throw EventoCTeException(QStringLiteral("Obter nome do arquivo de evento não implementado."));
     }
 }
 

@@ -49,7 +49,7 @@ const TRegrasDeEmissao &regras()
         .maximoDoLote = 50,
         .maximoDeKbytes = 500,
         .recibo = {servico(LayCTeRetRecepcao), "CteRetRecepcao", "cteRetRecepcao"},
-        .naoConfirmados = "%1Conhecimento(s) não confirmados:",
+        .naoConfirmados = "Conhecimento(s) não confirmado(s):",
         .consulta = {servico(LayCTeConsulta), "CteConsulta", "cteConsultaCT"},
         .eventos = {evento(teCCe, schevCCeCTe), evento(teCancelamento, schevCancCTe),
                     evento(teEPEC, schevEPECCTe, servico(LayCTeEventoAN)), evento(teMultiModal, schevRegMultimodal),

@@ -35,8 +35,8 @@ void LeiauteCTe::ide()
     const auto g = grupo("ide", "#004");
     if (!g) return;
     TIde &ide = CTe.ide;
-    campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código do UF (Unidade da Federação)");
-    alerta("#005", "cUF", "Código do UF (Unidade da Federação)", CodigoUFValido(ide.cUF));
+    campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código da UF (Unidade da Federação)");
+    alerta("#005", "cUF", "Código da UF (Unidade da Federação)", CodigoUFValido(ide.cUF));
     campoExigido(tcInt, "#006", "cCT", 8, 8, 1, ide.cCT, "Número da Nota Fiscal Eletrônica");
     campoExigido(tcInt, "#007", "CFOP", 4, 4, 1, ide.CFOP, "CFOP");
     campo(tcStr, "#008", "natOp", 1, 60, 1, ide.natOp, "Descrição da Natureza da Operação");
@@ -47,7 +47,7 @@ void LeiauteCTe::ide()
     dataHora("#013", "dhEmi", ide.dhEmi);
     campo(tcStr, "#014", "tpImp", 1, 1, 1, ide.tpImp, "Formato de Impressão do Documento Auxiliar");
     campo(tcStr, "#015", "tpEmis", 1, 1, 1, ide.tpEmis, "Forma de Emissão do DF-e");
-    campo(tcInt, "#016", "cDV", 1, 1, 1, ide.cDV, "Digito Verificador");
+    campo(tcInt, "#016", "cDV", 1, 1, 1, ide.cDV, "Dígito Verificador");
     campo(tcStr, "#017", "tpAmb", 1, 1, 1, ide.tpAmb, "Identificação do Ambiente");
     campo(tcStr, "#018", "tpCTe", 1, 1, 1, ide.tpCTe, "Tipo do Conhecimento");
     if (se(!modelo(64))) campo(tcStr, "#019", "procEmi", 1, 1, 1, ide.procEmi, "Processo de emissão do DF-e");
@@ -79,8 +79,8 @@ void LeiauteCTe::ide()
         tomador();
     }
     if (se(ide.tpEmis == TdfeTipoEmissao::teFSDA)) {
-        dataHora("#057", "dhCont", ide.dhCont, "Data e Hora de entrada em contingencia");
-        campo(tcStr, "#058", "xJust", 15, 256, 1, ide.xJust, "Justificativa de entrada em contingencia");
+        dataHora("#057", "dhCont", ide.dhCont, "Data e Hora de entrada em contingência");
+        campo(tcStr, "#058", "xJust", 15, 256, 1, ide.xJust, "Justificativa de entrada em contingência");
     }
 }
 
@@ -134,9 +134,9 @@ void LeiauteCTe::complemento()
     const auto g = grupo("compl", "#059", escrever);
     if (!g) return;
 
-    campo(tcStr, "#060", "xCaracAd", 1, 15, 0, c.xCaracAd, "Caracteristica adicional do transporte");
-    campo(tcStr, "#061", "xCaracSer", 1, 30, 0, c.xCaracSer, "Caracteristica adicional do serviço");
-    campo(tcStr, "#062", "xEmi", 1, 20, 0, c.xEmi, "Funcionário emissor do CTe");
+    campo(tcStr, "#060", "xCaracAd", 1, 15, 0, c.xCaracAd, "Característica adicional do transporte");
+    campo(tcStr, "#061", "xCaracSer", 1, 30, 0, c.xCaracSer, "Característica adicional do serviço");
+    campo(tcStr, "#062", "xEmi", 1, 20, 0, c.xEmi, "Funcionário emissor do CT-e");
     if (auto g = grupo("fluxo", "#063", comFluxo)) {
         campo(tcStr, "#064", "xOrig", 1, 60, 0, c.fluxo.xOrig, "Sigla ou código interno de Origem");
         for (auto &passagem : lista("pass", "#065", c.fluxo.pass, "990", "Passagens"))
@@ -150,14 +150,14 @@ void LeiauteCTe::complemento()
     }
     if (auto g = grupo("Entrega", "#069", comEntrega)) this->entrega();
     if (se(deCarga)) {
-        campo(tcStr, "#088", "origCalc", 2, 40, 0, c.origCalc, "Município origem para efeito de cálculo do frete");
-        campo(tcStr, "#089", "destCalc", 2, 40, 0, c.destCalc, "Município destino para efeito de cálculo do frete");
+        campo(tcStr, "#088", "origCalc", 2, 40, 0, c.origCalc, "Município de origem para efeito de cálculo do frete");
+        campo(tcStr, "#089", "destCalc", 2, 40, 0, c.destCalc, "Município de destino para efeito de cálculo do frete");
     }
     campo(tcStr, "#090", "xObs", 1, 2000, 0, c.xObs, "Observações Gerais");
 
     for (auto &obs : lista("ObsCont", "#092", c.ObsCont, "xCampo", &TObsContCollectionItem::xCampo))
-        campo(tcStr, "#093", "xTexto", 1, 160, 1, obs.xTexto, "Observações de interesse do contribuite");
-    maximo("10", c.ObsCont.size(), "#091", "ObsCont", "Observações de interesse do contribuite");
+        campo(tcStr, "#093", "xTexto", 1, 160, 1, obs.xTexto, "Observações de interesse do contribuinte");
+    maximo("10", c.ObsCont.size(), "#091", "ObsCont", "Observações de interesse do contribuinte");
     for (auto &obs : lista("ObsFisco", "#095", c.ObsFisco, "xCampo", &TObsContCollectionItem::xCampo))
         campo(tcStr, "#096", "xTexto", 1, 60, 1, obs.xTexto, "Observações de interesse do fisco");
     maximo("10", c.ObsFisco.size(), "#094", "ObsFisco", "Observações de interesse do fisco");
@@ -272,7 +272,7 @@ void LeiauteCTe::pessoa(int idCNPJ, int idIE, Pessoa &pessoa, QString &xNome, co
     fone(Id(id++), pessoa.fone);
     if constexpr (requires { pessoa.ISUF; }) suframa(Id(id++), "ISUF", 8, pessoa.ISUF);
     endereco(tagEndereco, id, ender);
-    campo(tcStr, Id(id + 11), "email", 1, 60, 0, pessoa.email, "Endereço de Email");
+    campo(tcStr, Id(id + 11), "email", 1, 60, 0, pessoa.email, "Endereço de e-mail");
 }
 
 // Read from older documents, no longer written.
@@ -422,13 +422,13 @@ void LeiauteCTe::infTribFed()
 void LeiauteCTe::infCteComp()
 {
     if (auto g = grupo("infCteComp", "#410", CTe.ide.tpCTe == tcComplemento))
-        chave(tcEsp, "#411", v3() ? "chCTe" : "chave", 1, CTe.infCteComp.chave, "Chave do CTe");
+        chave(tcEsp, "#411", v3() ? "chCTe" : "chave", 1, CTe.infCteComp.chave, "Chave do CT-e");
 }
 
 void LeiauteCTe::infCteAnu()
 {
     if (auto g = grupo("infCteAnu", "#412", CTe.ide.tpCTe == tcAnulacao)) {
-        chave(tcEsp, "#413", "chCte", 1, CTe.infCteAnu.chCTe, "Chave do CTe");
+        chave(tcEsp, "#413", "chCte", 1, CTe.infCteAnu.chCTe, "Chave do CT-e");
         campo(tcDat, "#414", "dEmi", 10, 10, 1, CTe.infCteAnu.dEmi, "Data de emissão");
     }
 }

@@ -9,7 +9,7 @@ using enum TcteModal;
 namespace {
 
 constexpr const char *dscRNTRC = "Registro Nacional de Transportadores Rodoviários de Carga";
-constexpr const char *dscUF = "Código do UF (Unidade da Federação)";
+constexpr const char *dscUF = "Código da UF (Unidade da Federação)";
 
 } // namespace
 
@@ -47,11 +47,11 @@ void LeiauteCTe::rodo()
     occ();
     if (!se(!v3())) return;
 
-    for (auto &vale : lista("valePed", "#16", rodo.valePed, "990", "Valor do Vale-Pedagio")) {
+    for (auto &vale : lista("valePed", "#16", rodo.valePed, "990", "Valor do Vale-Pedágio")) {
         campo(tcStr, "#17", "CNPJForn", 14, 14, 1, vale.CNPJForn, "CNPJ(MF)");
         campo(tcStr, "#18", "nCompra", 1, 20, 1, vale.nCompra, "Número do Comprovante de Compra");
         campo(tcStr, "#19", "CNPJPg", 14, 14, 0, vale.CNPJPg, "CNPJ(MF)");
-        campo(tcDe2, "#20", "vValePed", 1, 15, 1, vale.vValePed, "Valor do Vale-Pedagio");
+        campo(tcDe2, "#20", "vValePed", 1, 15, 1, vale.vValePed, "Valor do Vale-Pedágio");
     }
     const bool lotacao = rodo.lota == TcteLotacao::ltSim;
     if (se(lotacao)) veic();
@@ -65,7 +65,7 @@ void LeiauteCTe::rodo()
 
 void LeiauteCTe::occ()
 {
-    for (auto &ordem : lista("occ", "#06", CTe.infCTeNorm.rodo.occ, "10", "Ordens de Coleta associados")) {
+    for (auto &ordem : lista("occ", "#06", CTe.infCTeNorm.rodo.occ, "10", "Ordens de Coleta associadas")) {
         campo(tcStr, "#07", "serie", 1, 3, 0, ordem.serie, "Série do Documento Fiscal");
         campo(tcInt, "#08", "nOcc", 1, 6, 1, ordem.nOcc, "Número da Ordem de Coleta");
         campo(tcDat, "#09", "dEmi", 10, 10, 1, ordem.dEmi, "Data de emissão");
@@ -85,9 +85,9 @@ void LeiauteCTe::veic()
         campo(tcStr, "#22", "cInt", 1, 10, 0, veiculo.cInt, "Código interno do Veículo");
         campo(tcStr, "#23", "RENAVAM", 9, 11, 1, veiculo.RENAVAM, "RENAVAM");
         campo(tcStr, "#24", "placa", 1, 7, 1, veiculo.placa, "Placa do Veículo");
-        campo(tcInt, "#25", "tara", 1, 6, 1, veiculo.tara, "Tara em KG");
-        campo(tcInt, "#26", "capKG", 1, 6, 1, veiculo.capKG, "Capacidade em KG");
-        campo(tcInt, "#27", "capM3", 1, 3, 1, veiculo.capM3, "Capacidade em M3");
+        campo(tcInt, "#25", "tara", 1, 6, 1, veiculo.tara, "Tara em kg");
+        campo(tcInt, "#26", "capKG", 1, 6, 1, veiculo.capKG, "Capacidade em kg");
+        campo(tcInt, "#27", "capM3", 1, 3, 1, veiculo.capM3, "Capacidade em m³");
         campo(tcStr, "#28", "tpProp", 1, 1, 1, veiculo.tpProp, "Tipo de Proprietário");
         campo(tcStr, "#29", "tpVeic", 1, 1, 1, veiculo.tpVeic, "Tipo de Veículo");
         campo(tcStr, "#30", "tpRod", 2, 2, 1, veiculo.tpRod, "Tipo de Rodado");
@@ -227,7 +227,7 @@ void LeiauteCTe::aquav()
 {
     TAquav &aquav = CTe.infCTeNorm.aquav;
     campo(tcDe2, "#02", "vPrest", 1, 15, 1, aquav.vPrest, "Valor da prestação BC do AFRMM");
-    campo(tcDe2, "#03", "vAFRMM", 1, 15, 1, aquav.vAFRMM, "Valor da AFRMM");
+    campo(tcDe2, "#03", "vAFRMM", 1, 15, 1, aquav.vAFRMM, "Valor do AFRMM");
     if (se(!v3())) {
         campo(tcStr, "#04", "nBooking", 1, 10, 0, aquav.nBooking, "Número do Booking");
         campo(tcStr, "#05", "nCtrl", 1, 10, 0, aquav.nCtrl, "Número de Controle");
@@ -243,7 +243,7 @@ void LeiauteCTe::aquav()
         campo(tcStr, "#13", "prtDest", 1, 60, 0, aquav.prtDest, "Porto de Destino");
         campo(tcStr, "#14", "tpNav", 1, 1, 1, aquav.tpNav, "Tipo de Navegação");
     }
-    campo(tcStr, "#15", "irin", 1, 10, 1, aquav.irin, "Irin do navio sempre deverá ser informado");
+    campo(tcStr, "#15", "irin", 1, 10, 1, aquav.irin, "IRIN do navio sempre deverá ser informado");
     detCont();
     if (v3()) campo(tcStr, "#28", "tpNav", 1, 1, 0, aquav.tpNav, "Tipo de Navegação");
 }
@@ -251,8 +251,8 @@ void LeiauteCTe::aquav()
 void LeiauteCTe::detCont()
 {
     auto &conteineres = CTe.infCTeNorm.aquav.detCont;
-    for (auto &conteiner : lista("detCont", "#16", conteineres, "999", "Detalhamento dos Containers")) {
-        campo(tcStr, "#17", "nCont", 1, 20, 1, conteiner.nCont, "Identificação do Container");
+    for (auto &conteiner : lista("detCont", "#16", conteineres, "999", "Detalhamento dos Contêineres")) {
+        campo(tcStr, "#17", "nCont", 1, 20, 1, conteiner.nCont, "Identificação do Contêiner");
         lacres("lacre", "#18", "#19", conteiner.Lacre, "3", "Número dos Lacres");
 
         TInfDocAquav &doc = conteiner.infDoc;
@@ -278,10 +278,10 @@ void LeiauteCTe::ferrov()
     campo(tcStr, "#02", "tpTraf", 1, 1, 1, ferrov.tpTraf, "Tipo de Tráfego");
     if (auto g = grupo("trafMut", "#03", ferrov.tpTraf == TcteTipoTrafego::ttMutuo)) {
         campo(tcStr, "#04", "respFat", 1, 1, 1, ferrov.trafMut.respFat, "Responsável pelo Faturamento");
-        campo(tcStr, "#05", "ferrEmi", 1, 1, 1, ferrov.trafMut.ferrEmi, "Ferrovia Emitente do CTe");
+        campo(tcStr, "#05", "ferrEmi", 1, 1, 1, ferrov.trafMut.ferrEmi, "Ferrovia Emitente do CT-e");
         if (v3()) {
             campo(tcDe2, "#06", "vFrete", 1, 15, 1, ferrov.vFrete, "Valor Total do Frete");
-            chave(tcStr, "#07", "chCTeFerroOrigem", 0, ferrov.trafMut.chCTeFerroOrigem, "Chave do DFe", "Chave do DFe");
+            chave(tcStr, "#07", "chCTeFerroOrigem", 0, ferrov.trafMut.chCTeFerroOrigem, "Chave do DF-e", "Chave do DF-e");
             ferroEnv();
         }
     }
@@ -296,7 +296,7 @@ void LeiauteCTe::ferrov()
         campo(tcDe2, "#25", "cap", 1, 5, 0, vagao.cap, "Capacidade em Toneladas");
         campo(tcStr, "#26", "tpVag", 3, 3, 0, vagao.tpVag, "Tipo de Vagão");
         campo(tcDe2, "#27", "pesoR", 1, 5, 1, vagao.pesoR, "Peso Real em Toneladas");
-        campo(tcDe2, "#28", "pesoBC", 1, 5, 1, vagao.pesoBC, "Peso Base de Calculo de Frete em Toneladas");
+        campo(tcDe2, "#28", "pesoBC", 1, 5, 1, vagao.pesoBC, "Peso Base de Cálculo de Frete em Toneladas");
     }
 }
 

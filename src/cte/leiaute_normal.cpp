@@ -38,7 +38,7 @@ void LeiauteCTe::infCTeNorm()
         infServVinc();
     } else {
         infCteSub();
-        if (se(ide.tpServ == tsTranspValores)) chave(tcEsp, "#", "refCTeCanc", 0, norm.refCTeCanc, "Chave do CTe");
+        if (se(ide.tpServ == tsTranspValores)) chave(tcEsp, "#", "refCTeCanc", 0, norm.refCTeCanc, "Chave do CT-e");
         cobr();
         infGTVe();
     }
@@ -77,8 +77,8 @@ void LeiauteCTe::documentos()
 {
     TInfDoc &doc = CTe.infCTeNorm.infDoc;
     for (auto &nf : lista("infNF", "#262", doc.infNF, "990", "Informações da Nota Fiscal")) {
-        campo(tcStr, "#263", "nRoma", 1, 20, 0, nf.nRoma, "Numero do Romaneio");
-        campo(tcStr, "#264", "nPed", 1, 20, 0, nf.nPed, "Numero do Pedido");
+        campo(tcStr, "#263", "nRoma", 1, 20, 0, nf.nRoma, "Número do Romaneio");
+        campo(tcStr, "#264", "nPed", 1, 20, 0, nf.nPed, "Número do Pedido");
         campo(tcStr, "#265", "mod", 2, 2, 1, nf.modelo, "Modelo");
         campo(tcStr, "#266", "serie", 1, 3, 1, nf.serie, "Série do Documento Fiscal");
         digitos(tcEsp, "#267", "nDoc", 1, 20, 1, nf.nDoc, "Número da Nota Fiscal");
@@ -86,7 +86,7 @@ void LeiauteCTe::documentos()
         campo(tcDe2, "#269", "vBC", 1, 15, 1, nf.vBC, "BC do ICMS");
         campo(tcDe2, "#270", "vICMS", 1, 15, 1, nf.vICMS, "Valor do ICMS");
         campo(tcDe2, "#271", "vBCST", 1, 15, 1, nf.vBCST, "Valor da BC do ICMS ST");
-        campo(tcDe2, "#272", "vST", 1, 15, 1, nf.vST, "Valor TOTAL Icms substituição Tributária");
+        campo(tcDe2, "#272", "vST", 1, 15, 1, nf.vST, "Valor Total do ICMS Substituição Tributária");
         campo(tcDe2, "#273", "vProd", 1, 15, 1, nf.vProd, "Valor Total Bruto dos Produtos ou Serviços");
         campo(tcDe2, "#274", "vNF", 1, 15, 1, nf.vNF, "Valor Total do DF-e");
         campo(tcInt, "#275", "nCFOP", 4, 4, 1, nf.nCFOP, "CFOP");
@@ -101,7 +101,7 @@ void LeiauteCTe::documentos()
         campo(tcDat, "#300", "dPrev", 10, 10, 0, nfe.dPrev, "Data prevista de entrega");
         unidades(301, nfe);
     }
-    for (auto &outro : lista("infOutros", "#319", doc.infOutros, "990", "informações dos demais documentos")) {
+    for (auto &outro : lista("infOutros", "#319", doc.infOutros, "990", "Informações dos demais documentos")) {
         campo(tcStr, "#320", "tpDoc", 2, 2, 1, outro.tpDoc, "Tipo de documento originário");
         campo(tcStr, "#321", "descOutros", 1, 100, 0, outro.descOutros, "Descrição");
         campo(tcStr, "#322", "nDoc", 1, 20, 0, outro.nDoc, "Número");
@@ -133,7 +133,7 @@ void LeiauteCTe::docAnt()
         campo(tcStr, "#350", "xNome", 2, 60, 1, emissor.xNome, "Razão Social ou Nome");
         for (auto &documento : lista("idDocAnt", "#351", emissor.idDocAnt, "02", "Documentos de transporte anterior")) {
             for (auto &papel : lista("idDocAntPap", "#352", documento.idDocAntPap, "990",
-                                     "Documentos de transporte anterior de Papel")) {
+                                     "Documentos de transporte anterior de papel")) {
                 campo(tcStr, "#353", "tpDoc", 2, 2, 1, papel.tpDoc, "Tipo do Documento Fiscal");
                 campo(tcStr, "#354", "serie", 1, 3, 1, papel.serie, "Série do Documento Fiscal");
                 campo(tcStr, "#355", "subser", 1, 2, 0, papel.subser, "Série do Documento Fiscal");
@@ -143,7 +143,7 @@ void LeiauteCTe::docAnt()
             for (auto &eletronico : lista("idDocAntEle", "#358", documento.idDocAntEle, "990",
                                           "Documentos de transporte anterior eletrônicos"))
                 chave(tcStr, "#359", v3() ? "chCTe" : "chave", 1, v3() ? eletronico.chCTe : eletronico.chave,
-                      "Chave do CTe", "Chave de acesso do CT-e referenciado");
+                      "Chave do CT-e", "Chave de acesso do CT-e referenciado");
         }
     }
 }
@@ -209,14 +209,14 @@ void LeiauteCTe::infCteSub()
     TInfCteSub &sub = CTe.infCTeNorm.infCteSub;
     const auto g = grupo("infCteSub", "#394", CTe.ide.tpCTe == tcSubstituto);
     if (!g) return;
-    chave(tcEsp, "#395", "chCte", 1, sub.chCte, "Chave do CTe");
+    chave(tcEsp, "#395", "chCte", 1, sub.chCte, "Chave do CT-e");
 
     // Either the annulled document is named, or the invoice by which the taker undid it.
     const bool semICMS = !v3() && cheio(sub.tomaNaoICMS.refCteAnu);
     const bool anulado = v3() && cheio(sub.refCteAnu);
     if (auto g = grupo("tomaNaoICMS", "#408", semICMS))
-        chave(tcEsp, "#409", "refCteAnu", 1, sub.tomaNaoICMS.refCteAnu, "Chave do CTe");
-    if (v3() && se(anulado)) chave(tcEsp, "#372", "refCteAnu", 1, sub.refCteAnu, "Chave do CTe");
+        chave(tcEsp, "#409", "refCteAnu", 1, sub.tomaNaoICMS.refCteAnu, "Chave do CT-e");
+    if (v3() && se(anulado)) chave(tcEsp, "#372", "refCteAnu", 1, sub.refCteAnu, "Chave do CT-e");
     if (auto g = grupo("tomaICMS", "#396", !semICMS && !anulado)) tomaICMS();
     if (v3()) indicador("#385", "indAlteraToma", sub.indAlteraToma, "Indicador de alteração de Tomador");
 }
@@ -226,7 +226,7 @@ void LeiauteCTe::tomaICMS()
     TTomaICMS &toma = CTe.infCTeNorm.infCteSub.tomaICMS;
     TRefNF &nf = toma.refNF;
     const bool comNFe = cheio(toma.refNFe), comNF = !comNFe && cheio(nf.CNPJCPF);
-    if (se(comNFe)) chave(tcEsp, "#397", "refNFe", 1, toma.refNFe, "Chave do DFe");
+    if (se(comNFe)) chave(tcEsp, "#397", "refNFe", 1, toma.refNFe, "Chave do DF-e");
     if (auto g = grupo("refNF", "#398", comNF)) {
         cnpjCpf("#399", "#400", nf.CNPJCPF);
         campo(tcStr, "#401", "mod", 2, 2, 1, nf.modelo, "Modelo");
@@ -236,7 +236,7 @@ void LeiauteCTe::tomaICMS()
         campo(tcDe2, "#405", "valor", 1, 15, 1, nf.valor, "Valor do documento");
         campo(tcDat, "#406", "dEmi", 10, 10, 1, nf.dEmi, "Data de emissão");
     }
-    if (se(!comNFe && !comNF)) chave(tcEsp, "#407", "refCte", 1, toma.refCte, "Chave do CTe");
+    if (se(!comNFe && !comNF)) chave(tcEsp, "#407", "refCte", 1, toma.refCte, "Chave do CT-e");
 }
 
 void LeiauteCTe::infServVinc()
@@ -278,8 +278,8 @@ void LeiauteCTe::infDocRef()
 
 void LeiauteCTe::infGTVe()
 {
-    for (auto &guia : lista("infGTVe", "#", CTe.infCTeNorm.infGTVe, "999", "Informações do GTVe")) {
-        campo(tcStr, "#", "chCTe", 44, 44, 1, guia.chCTe, "Chave do CTe");
+    for (auto &guia : lista("infGTVe", "#", CTe.infCTeNorm.infGTVe, "999", "Informações da GTV-e")) {
+        campo(tcStr, "#", "chCTe", 44, 44, 1, guia.chCTe, "Chave do CT-e");
         for (auto &componente : lista("Comp", "#", guia.Comp)) {
             campo(tcStr, "#", "tpComp", 1, 1, 1, componente.tpComp, "Tipo de Componente");
             campo(tcDe2, "#", "vComp", 1, 15, 1, componente.vComp, "Valor do Componente");

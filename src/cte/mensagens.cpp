@@ -25,16 +25,16 @@ bool TinutCTe::GerarXML()
         conferir("DP04", "ID", "", IDInutilizacao.size() >= 39, "ID de inutilização inválido");
         Gerador.wCampo(tcStr, "DP05", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
         Gerador.wCampo(tcStr, "DP06", "xServ", 10, 10, 1, "INUTILIZAR", "Descrição do serviço");
-        Gerador.wCampo(tcInt, "DP07", "cUF", 2, 2, 1, cUF, "Código do UF (Unidade da Federação)");
-        conferir("DP07", "cUF", "Código do UF (Unidade da Federação)", CodigoUFValido(cUF));
+        Gerador.wCampo(tcInt, "DP07", "cUF", 2, 2, 1, cUF, "Código da UF (Unidade da Federação)");
+        conferir("DP07", "cUF", "Código da UF (Unidade da Federação)", CodigoUFValido(cUF));
         Gerador.wCampo(tcInt, "DP08", "ano", 2, 2, 1, ano, "Ano");
         Gerador.wCampo(tcStr, "DP09", "CNPJ", 14, 14, 1, digitos, "CNPJ(MF)");
         conferir("DP09", "CNPJ", "CNPJ(MF)", CNPJValido(digitos));
         Gerador.wCampo(tcInt, "DP10", "mod", 2, 2, 1, modelo, "Modelo");
         Gerador.wCampo(tcInt, "DP11", "serie", 1, 3, 1, serie, "Série do Documento Fiscal");
-        Gerador.wCampo(tcInt, "DP12", "nCTIni", 1, 9, 1, nCTIni, "Numero inicial");
-        Gerador.wCampo(tcInt, "DP13", "nCTFin", 1, 9, 1, nCTFin, "Numero final");
-        conferir("DP13", "nCTFin", "Numero final", nCTFin >= nCTIni, "O numero final não pode ser menor que o inicial");
+        Gerador.wCampo(tcInt, "DP12", "nCTIni", 1, 9, 1, nCTIni, "Número inicial");
+        Gerador.wCampo(tcInt, "DP13", "nCTFin", 1, 9, 1, nCTFin, "Número final");
+        conferir("DP13", "nCTFin", "Número final", nCTFin >= nCTIni, "O número final não pode ser menor que o inicial");
         Gerador.wCampo(tcStr, "CP14", "xJust", 15, 255, 1, xJust, "Justificativa");
     }
     if (!signature.URI.isEmpty()) signature.GerarXML(Gerador);

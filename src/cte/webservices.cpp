@@ -21,10 +21,10 @@ void TCTeInutilizacao::setJustificativa(const QString &texto)
 {
     const QString justificativa = texto.trimmed();
     if (justificativa.isEmpty())
-        LevantarErro("Informar uma Justificativa para Inutilização de numeração do Conhecimento Eletronico");
+        LevantarErro("Informar uma justificativa para inutilização de numeração do conhecimento eletrônico.");
     if (justificativa.size() < 15)
-        LevantarErro("A Justificativa para Inutilização de numeração do Conhecimento Eletronico deve ter no minimo 15 "
-                     "caracteres");
+        LevantarErro("A justificativa para inutilização de numeração do conhecimento eletrônico deve ter no mínimo 15 "
+                     "caracteres.");
     m_justificativa = justificativa;
 }
 
@@ -41,7 +41,7 @@ void TCTeInutilizacao::DefinirURL()
 {
     bool ok;
     const TModeloCTe modelo = CodigoParaTModeloCTe(ok, QString::number(Modelo));
-    if (!ok) throw EBrCTeException(u"Modelo Inválido: " + QString::number(Modelo));
+    if (!ok) throw EBrCTeException(u"Modelo inválido: " + QString::number(Modelo));
     localizar(TModeloCTeParaNome(modelo), FPConfiguracoes.WebServices.UF(), FPDFeOwner.VersaoConfigurada());
 }
 
@@ -61,7 +61,7 @@ void TCTeInutilizacao::DefinirDadosMsg()
     CopiarOpcoesGerador(pedido.Gerador.Opcoes);
     pedido.GerarXML();
     AssinarDadosMsg(pedido.Gerador.ArquivoFormatoXML, "inutCTe", "infInut",
-                    "Falha ao assinar Inutilização de numeração.");
+                    "Falha ao assinar a inutilização de numeração.");
     ID = pedido.IDInutilizacao;
 }
 
@@ -110,7 +110,7 @@ void TWebServices::Inutiliza(const QString &CNPJ, const QString &AJustificativa,
                              int NumeroInicial, int NumeroFinal)
 {
     const QString digitos = SoNumeros(CNPJ);
-    if (!CNPJValido(digitos)) throw EBrCTeException(u"CNPJ: " + digitos + u", inválido.");
+    if (!CNPJValido(digitos)) throw EBrCTeException(u"CNPJ " + digitos + u" inválido.");
     Inutilizacao.CNPJ = digitos;
     Inutilizacao.Modelo = Modelo;
     Inutilizacao.Serie = Serie;

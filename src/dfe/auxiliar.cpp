@@ -229,8 +229,8 @@ void TTimeZoneConf::setTimeZoneStr(const QString &texto)
     exigir(texto[0] == u'+' || texto[0] == u'-', "Primeiro caractere deve ser \"+,-\"");
     exigir(texto[3] == u':', "Quarto caractere deve ser \":\"");
     const int horas = texto.left(3).toInt();
-    exigir(TextoNumerico(texto.mid(1, 2)) && horas >= -11 && horas <= 14, "Hora deve estar entre -11 a +14");
-    exigir(TextoNumerico(texto.mid(4, 2)) && texto.mid(4, 2).toInt() <= 59, "Minuto deve estar entre 0 a 59");
+    exigir(TextoNumerico(texto.mid(1, 2)) && horas >= -11 && horas <= 14, "Hora deve estar entre -11 e +14");
+    exigir(TextoNumerico(texto.mid(4, 2)) && texto.mid(4, 2).toInt() <= 59, "Minuto deve estar entre 0 e 59");
     m_texto = texto;
 }
 

@@ -37,7 +37,7 @@ const EVP_MD *algoritmo(TSSLDgst digest)
         return todos;
     }();
     if (const EVP_MD *achado = achados[size_t(digest)]) return achado;
-    throw EBrDFeException(QStringLiteral("Erro ao carregar Digest: ") + QString::fromLatin1(nomeDoDigest(digest)));
+    throw EBrDFeException(QStringLiteral("Erro ao carregar o digest: ") + QString::fromLatin1(nomeDoDigest(digest)));
 }
 
 QString hexadecimal(const uchar *bytes, int tamanho)
@@ -168,10 +168,10 @@ Certificado::Certificado(const QByteArray &pfx, const QByteArray &senha)
         EVP_PKEY *chave = nullptr;
         X509 *certificado = nullptr;
         STACK_OF(X509) *outros = nullptr;
-        if (!arquivo) motivo = QStringLiteral("O arquivo não é um certificado .pfx ou .p12, ou está danificado");
+        if (!arquivo) motivo = QStringLiteral("O arquivo não é um certificado .pfx ou .p12, ou está danificado.");
         else if (PKCS12_parse(arquivo.get(), senha.constData(), &chave, &certificado, &outros) != 1)
-            motivo = QStringLiteral("Provavelmente a senha está errada");
-        else motivo = QStringLiteral("O arquivo não contém a chave privada: exporte-o de novo com ela");
+            motivo = QStringLiteral("Provavelmente a senha está errada.");
+        else motivo = QStringLiteral("O arquivo não contém a chave privada: exporte-o de novo com ela.");
         if (certificado && chave) {
             m_certificado = lerCertificado(emDer(certificado));
             derDaChave.resize(i2d_PrivateKey(chave, nullptr));
@@ -190,7 +190,7 @@ Certificado::Certificado(const QByteArray &pfx, const QByteArray &senha)
     OPENSSL_cleanse(derDaChave.data(), size_t(derDaChave.size()));
     ERR_clear_error();
     if (!m_certificado || !m_chave)
-        throw EBrDFeException(QStringLiteral("Erro ao ler informações do Certificado.\r\n") + motivo);
+        throw EBrDFeException(QStringLiteral("Erro ao ler informações do certificado.\r\n") + motivo);
     preencher();
     m_dados.Tipo = TSSLTipoCertificado::tpcA1;
 }
@@ -199,7 +199,7 @@ Certificado::Certificado(const QString &derBase64)
     : m_certificado(lerCertificado(QByteArray::fromBase64(derBase64.toLatin1())))
 {
     ERR_clear_error();
-    if (!m_certificado) throw EBrDFeException(QStringLiteral("Certificado Digital não Carregado!"));
+    if (!m_certificado) throw EBrDFeException(QStringLiteral("Certificado digital não carregado."));
     preencher();
 }
 
@@ -229,7 +229,7 @@ void Certificado::preencher()
 QByteArray Certificado::assinar(QByteArrayView texto, TSSLDgst digest) const
 {
     const auto exigir = [](bool certo) {
-        if (!certo) throw EBrDFeException(QStringLiteral("Falha ao assinar com a Chave Privada do Certificado."));
+        if (!certo) throw EBrDFeException(QStringLiteral("Falha ao assinar com a chave privada do certificado."));
     };
     exigir(temChave());
     const QByteArray resumo = Digest::calcular(texto, digest);

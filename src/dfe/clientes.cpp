@@ -74,7 +74,7 @@ void TClienteDFe::ler(const RespostaDFe &resposta, bool lida)
 
 QString TClienteDFe::inoperante(const QString &servico)
 {
-    return u"WebService" + servico + u"\r\n- Inativo ou Inoperante tente novamente.";
+    return u"Web service" + servico + u"\r\n- Inativo ou inoperante. Tente novamente.";
 }
 
 // ---- Status of the service -----------------------------------------------------------------------------------------

@@ -70,7 +70,7 @@ private:
     void DefinirDadosMsg() override;
     bool TratarResposta() override;
     QString TextoLogResposta() override;
-    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta Status serviço:"); }
+    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta do status do serviço:"); }
 };
 
 // Fetches documents and events, and saves each as a file. True also when there was none.
@@ -106,7 +106,7 @@ private:
     QString nomeDe(const TdocZip &item) const;
     QString CaminhoDocumento(const TdocZip &item);
     QString TextoLogResposta() override;
-    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Distribuição de DFe:"); }
+    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Distribuição de DF-e:"); }
 
     Nomes m_nomes;
 };

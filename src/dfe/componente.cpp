@@ -106,7 +106,7 @@ QString TBrDFe::LocalizarSchema(const QString &NomeSchema, double &Versao)
         m_pastaDosSchemas = pasta;
         m_schemas = QDir(pasta).entryList({QStringLiteral("*.xsd")}, QDir::Files, QDir::Name);
     }
-    if (m_schemas.isEmpty()) throw EBrDFeException(u"Nenhum arquivo de Schema encontrado na pasta: \r\n" + pasta);
+    if (m_schemas.isEmpty()) throw EBrDFeException(u"Nenhum arquivo de schema encontrado na pasta:\r\n" + pasta);
 
     const QString inicio = NomeSchema + u"_v", fim = QStringLiteral(".xsd");
     const QString procurado = (Versao > 0 ? QString(inicio + VersaoParaTexto(Versao)) : NomeSchema) + fim;
@@ -229,7 +229,7 @@ bool TBrDFe::Gravar(const QString &NomeArquivo, const QString &ConteudoXML, cons
     try {
         const QString nome = QString(NomeArquivo).replace(u'\\', u'/');
         const qsizetype fimDaPasta = nome.lastIndexOf(u'/') + 1;
-        if (fimDaPasta == nome.size()) throw EBrDFeException(QStringLiteral("Nome de arquivo não informado"));
+        if (fimDaPasta == nome.size()) throw EBrDFeException(QStringLiteral("Nome de arquivo não informado."));
         QString pasta = fimDaPasta > 0 ? nome.left(fimDaPasta) : aPath;
         pasta = pasta.trimmed().isEmpty() ? Configuracoes.Arquivos.PathSalvar() : Paths::real(pasta);
         QDir().mkpath(pasta);
@@ -247,7 +247,7 @@ bool TBrDFe::Gravar(const QString &NomeArquivo, const QString &ConteudoXML, cons
 
 void TBrDFe::EnviarEmail(TEmailDFe email)
 {
-    if (!MAIL) throw EBrDFeException(QStringLiteral("Componente BrMail não associado"));
+    if (!MAIL) throw EBrDFeException(QStringLiteral("Componente BrMail não associado."));
     SetStatus(TStatusDFe::stEmail);
     const auto livre = qScopeGuard([this] { SetStatus(TStatusDFe::stIdle); });
     static const QRegularExpression marca(QStringLiteral("<[^>]*>"));

@@ -114,9 +114,9 @@ bool TDistDFeInt::GerarXML()
         Gerador.wCampo(tcStr, "A10", "NSU", 1, 15, 1, numeroSequencial(NSU), "NSU específico");
     } else if (!Chave.isEmpty()) {
         TGerador::Grupo grupo(Gerador, m_nomes.tagconsChDFe);
-        Gerador.wCampo(tcStr, "A12", m_nomes.tagchDFe, 44, 44, 1, Chave, "Chave do DFe");
+        Gerador.wCampo(tcStr, "A12", m_nomes.tagchDFe, 44, 44, 1, Chave, "Chave do DF-e");
         if (!ChaveAcessoValida(Chave))
-            Gerador.wAlerta("A12", m_nomes.tagchDFe, "Chave do DFe", "Chave do DFe inválida");
+            Gerador.wAlerta("A12", m_nomes.tagchDFe, "Chave do DF-e", "Chave do DF-e inválida");
     } else {
         TGerador::Grupo grupo(Gerador, "distNSU");
         Gerador.wCampo(tcStr, "A08", "ultNSU", 1, 15, 1, numeroSequencial(ultNSU), "Último NSU recebido pela Empresa");

@@ -71,9 +71,9 @@ QString URIDaAssinatura(const QString &xml, const QString &docElement, const QSt
     const qsizetype atributo = xml.indexOf((IdAttr.isEmpty() ? QStringLiteral("Id") : IdAttr) + u'=', de);
     if (atributo < 0) return {};
     const qsizetype abre = xml.indexOf(u'"', atributo);
-    if (abre < 0) throw EBrDFeException(QStringLiteral("Não encontrei inicio do URI: aspas inicial"));
+    if (abre < 0) throw EBrDFeException(QStringLiteral("Não encontrei o início do URI: falta a aspa inicial"));
     const qsizetype fecha = xml.indexOf(u'"', abre + 1);
-    if (fecha < 0) throw EBrDFeException(QStringLiteral("Não encontrei inicio do URI: aspas final"));
+    if (fecha < 0) throw EBrDFeException(QStringLiteral("Não encontrei o fim do URI: falta a aspa final"));
     return xml.mid(abre + 1, fecha - abre - 1);
 }
 
@@ -321,7 +321,7 @@ std::shared_ptr<Esquema> esquemaDe(const QString &arquivo, QString &erro)
     if (const auto conhecido = conhecidos.constFind(arquivo); conhecido != conhecidos.cend()) return *conhecido;
 
     const QString caminho = Paths::real(arquivo);
-    if (!QFile::exists(caminho)) throw EBrDFeException(u"Arquivo \r\n" + arquivo + u"\r\nNão encontrado");
+    if (!QFile::exists(caminho)) throw EBrDFeException(u"Arquivo \r\n" + arquivo + u"\r\nnão encontrado");
     iniciar();
     Mensagem mensagem;
     const std::unique_ptr<xmlSchemaParserCtxt, decltype(&xmlSchemaFreeParserCtxt)> leitor(
@@ -352,7 +352,7 @@ bool DocumentoXml::validar(const QString &xml, const QString &arquivo, QString &
     xmlSchemaSetValidStructuredErrors(validador.get(), &Mensagem::guardar, &mensagem);
     if (xmlSchemaValidateDoc(validador.get(), documento.get()) == 0) return true;
     validador.reset(); // only one that ended well serves again
-    erro = mensagem.texto.isEmpty() ? QStringLiteral("Erro indefinido, ao validar o Documento com o Schema")
+    erro = mensagem.texto.isEmpty() ? QStringLiteral("Erro indefinido ao validar o documento com o schema.")
                                     : mensagem.texto;
     return false;
 }

@@ -13,17 +13,17 @@ struct Falha
     const char *texto;
 };
 constexpr Falha falhas[] = {
-    {CURLE_OPERATION_TIMEDOUT, TDFeHttp::tempoEsgotado, "TimeOut de Requisição"},
+    {CURLE_OPERATION_TIMEDOUT, TDFeHttp::tempoEsgotado, "Tempo esgotado da requisição"},
     {CURLE_COULDNT_RESOLVE_HOST, 12007, "O nome do servidor não pode ser resolvido"},
     {CURLE_COULDNT_RESOLVE_PROXY, 12007, "O nome do servidor não pode ser resolvido"},
-    {CURLE_COULDNT_CONNECT, 12029, "Conexão com o Servidor falhou"},
+    {CURLE_COULDNT_CONNECT, 12029, "A conexão com o servidor falhou"},
     {CURLE_GOT_NOTHING, 12030,
      "A conexão com o servidor foi redefinida ou encerrada, ou um protocolo SSL incompatível "
      "foi encontrado"},
     {CURLE_RECV_ERROR, 12031, "A conexão com o servidor foi redefinida"},
-    {CURLE_PEER_FAILED_VERIFICATION, 12045, "Certificado raiz não é confiável pelo provedor de confiança"},
-    {CURLE_SSL_CONNECT_ERROR, 12157, "Erro relacionado ao Canal Seguro"},
-    {CURLE_ABORTED_BY_CALLBACK, 12017, "Conexão foi abortada"},
+    {CURLE_PEER_FAILED_VERIFICATION, 12045, "O certificado raiz não é confiável pelo provedor de confiança"},
+    {CURLE_SSL_CONNECT_ERROR, 12157, "Erro relacionado ao canal seguro"},
+    {CURLE_ABORTED_BY_CALLBACK, 12017, "A conexão foi abortada"},
 };
 
 void preparar(Https &servidor, const PedidoHttp &pedido)

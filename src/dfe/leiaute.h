@@ -1,7 +1,7 @@
 // The layout of a fiscal document, declared once and in its order, both writes the document and reads it back:
 //
 //     if (auto grupo = x.grupo("ide", "#004")) {
-//         x.campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código do UF (Unidade da Federação)");
+//         x.campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código da UF (Unidade da Federação)");
 //         for (auto &percurso : x.lista("infPercurso", "#023", ide.infPercurso))
 //             x.campo(tcStr, "#024", "UFPer", 2, 2, 1, percurso.UFPer, "Sigla da UF do percurso do veículo");
 //     }

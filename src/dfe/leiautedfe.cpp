@@ -59,7 +59,7 @@ void LeiauteDFe::infRespTec(TinfRespTec &responsavel, bool escrever)
     if (!g) return;
     cnpj("#82", responsavel.CNPJ);
     campo(tcStr, "#083", "xContato", 2, 60, 1, responsavel.xContato, "Nome do Contato");
-    campo(tcStr, "#084", "email", 6, 60, 1, responsavel.email, "Endereço de Email");
+    campo(tcStr, "#084", "email", 6, 60, 1, responsavel.email, "Endereço de e-mail");
     campo(tcStr, "#085", "fone", 7, 12, 1, responsavel.fone, "Telefone");
     if (se(responsavel.idCSRT != 0)) {
         campo(tcInt, "#086", "idCSRT", 3, 3, 1, responsavel.idCSRT,

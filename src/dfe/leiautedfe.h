@@ -86,7 +86,7 @@ template <class Endereco> void LeiauteDFe::endereco(const char *tag, int id, End
         campo(tcStr, Id(id + 10), "xPais", 2, 60, 0, ender.xPais, "Nome do País");
     }
     if constexpr (comFone) fone(Id(id + 9), ender.fone);
-    if constexpr (comEmail) campo(tcStr, Id(id + 10), "email", 1, 60, 0, ender.email, "Endereço de Email");
+    if constexpr (comEmail) campo(tcStr, Id(id + 10), "email", 1, 60, 0, ender.email, "Endereço de e-mail");
     if (lendo()) {
         ender.cMun = escrito.cMun;
         ender.xMun = escrito.xMun;

@@ -38,7 +38,7 @@ bool TConsStatServ::GerarXML()
     Gerador.limpar();
     TGerador::Grupo consulta(Gerador, raiz(u"consStatServ" + m_grupo, m_ns, m_versao));
     Gerador.wCampo(tcStr, "FP03", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
-    if (m_comUF) Gerador.wCampo(tcInt, "FP04", "cUF", 2, 2, 1, cUF, "Código do UF (Unidade da Federação)");
+    if (m_comUF) Gerador.wCampo(tcInt, "FP04", "cUF", 2, 2, 1, cUF, "Código da UF (Unidade da Federação)");
     Gerador.wCampo(tcStr, "FP05", "xServ", 6, 6, 1, "STATUS", "Descrição do serviço");
     return Gerador.ListaDeAlertas.isEmpty();
 }
@@ -64,7 +64,7 @@ bool TConsReciDFe::GerarXML()
     Gerador.limpar();
     TGerador::Grupo consulta(Gerador, raiz(u"consReci" + m_grupo, m_ns, m_versao));
     Gerador.wCampo(tcStr, "BP03", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
-    Gerador.wCampo(tcEsp, "BP04", "nRec", 15, 15, 1, nRec, "Numero do recibo");
+    Gerador.wCampo(tcEsp, "BP04", "nRec", 15, 15, 1, nRec, "Número do recibo");
     return Gerador.ListaDeAlertas.isEmpty();
 }
 

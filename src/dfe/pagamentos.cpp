@@ -7,7 +7,7 @@ DFE_TABELA(FormasDePagamento, TdfeFormaPagamento, {u"Dinheiro", fpDinheiro}, {u"
            {u"Crédito Loja", fpCreditoLoja}, {u"Vale Alimentação", fpValeAlimentacao},
            {u"Vale Refeição", fpValeRefeicao}, {u"Vale Presente", fpValePresente},
            {u"Vale Combustível", fpValeCombustivel}, {u"Duplicata Mercantil", fpDuplicataMercantil},
-           {u"Boleto Bancário", fpBoletoBancario}, {u"Deposito Bancário", fpDepositoBancario},
+           {u"Boleto Bancário", fpBoletoBancario}, {u"Depósito Bancário", fpDepositoBancario},
            {u"Pagamento Instantâneo (PIX)", fpPagamentoInstantaneo}, {u"Transferência Bancária", fpTransfBancario},
            {u"Programa Fidelidade", fpProgramaFidelidade}, {u"Sem Pagamento", fpSemPagamento},
            {u"Regime Especial NFF", fpRegimeEspecial}, {u"Outro", fpOutro})

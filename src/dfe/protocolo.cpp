@@ -124,7 +124,7 @@ void TProcDFe::reunirArquivos()
     else alerta("XR04", m_familia.nome, "Arquivo não encontrado");
     chDFe = chaveDe(documento.Arquivo);
     if (chDFe.isEmpty())
-        Gerador.wAlerta("XR01", QString(u"ID/" + m_familia.nome), QString(u"Numero da chave do " + m_familia.nome),
+        Gerador.wAlerta("XR01", QString(u"ID/" + m_familia.nome), QString(u"Número da chave do " + m_familia.nome),
                         "Nenhum valor informado");
 
     QString protocolo;
@@ -160,7 +160,7 @@ QString TProcDFe::protocoloDoRecibo()
             Gerador.ListaDeAlertas = antes;
             return protocolo;
         }
-        Gerador.wAlerta("XR01", QString(u"PROTOCOLO/" + m_familia.nome), "Numero do protocolo",
+        Gerador.wAlerta("XR01", QString(u"PROTOCOLO/" + m_familia.nome), "Número do protocolo",
                         "Nenhum valor informado");
     }
 }

@@ -72,10 +72,10 @@ TServicoDFe TabelaServicos::localizar(const QString &modelo, const QString &uf, 
 
         const QString aqui = u'"' + secao + u'"', arquivo = u" no arquivo \"" + m_nome + u'"';
         if (visitadas.contains(secao, Qt::CaseInsensitive))
-            throw EBrDFeException(u"Redirecionamento circular detectado: Sessão " + aqui + arquivo);
-        if (!m_tabela.secao(secao)) throw EBrDFeException(u"Sessão " + aqui + u", não encontrada" + arquivo);
+            throw EBrDFeException(u"Redirecionamento circular detectado: Seção " + aqui + arquivo);
+        if (!m_tabela.secao(secao)) throw EBrDFeException(u"Seção " + aqui + u" não encontrada" + arquivo);
         if (ler("Usar").isEmpty())
-            throw EBrDFeException(u"URL para o serviço \"" + servico + u"\" não encontrada na sessão " + aqui +
+            throw EBrDFeException(u"URL para o serviço \"" + servico + u"\" não encontrada na seção " + aqui +
                                   arquivo);
         visitadas << secao;
         secao = ler("Usar");

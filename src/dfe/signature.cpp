@@ -79,7 +79,7 @@ TSSLDgst LerAlgoritmoAssinatura(const QString &xml)
     leitor.Grupo = xml;
     const QString metodo = leitor.rAtributo("Algorithm", "<SignatureMethod").section(u'#', 1).toLower();
     if (metodo.isEmpty())
-        throw EBrDFeException(QStringLiteral("Não foi possivel recuperar o \"Digest Algorithm\" do XML"));
+        throw EBrDFeException(QStringLiteral("Não foi possível recuperar o \"Digest Algorithm\" do XML"));
     for (TSSLDgst digest : {TSSLDgst::dgstSHA1, TSSLDgst::dgstSHA256, TSSLDgst::dgstSHA512})
         if (algoritmo(digest).assinatura.endsWith(QString(u'#' + metodo))) return digest;
     throw EBrDFeException(u"Digest Algorithm, \"" + metodo + u"\" não suportado");

@@ -60,10 +60,10 @@ std::shared_ptr<const Certificado> TDFeSSL::carregar()
     if (!origem.DadosPFX.isEmpty()) return abrir(origem.DadosPFX);
     if (!origem.ArquivoPFX.isEmpty()) return abrir(lerArquivo(origem.ArquivoPFX));
     if (origem.NumeroSerie.isEmpty())
-        throw EBrDFeException(QStringLiteral("DadosPFX, ArquivoPFX, URLPFX ou NumeroSerie não especificados !"));
+        throw EBrDFeException(QStringLiteral("DadosPFX, ArquivoPFX, URLPFX ou NumeroSerie não especificados."));
     const QString numero = QString(origem.NumeroSerie).remove(u' ').toUpper();
     if (auto instalado = Certificados::abrir(numero)) return instalado;
-    throw EBrDFeException(QStringLiteral("Certificado Série: \"%1\", não encontrado!").arg(numero));
+    throw EBrDFeException(QStringLiteral("Certificado de série \"%1\" não encontrado.").arg(numero));
 }
 
 // ArquivoPFX keeps what was downloaded until it is about to expire, and then is tried for one more day.
@@ -84,16 +84,16 @@ std::shared_ptr<const Certificado> TDFeSSL::baixar()
     m_resposta = m_http.trocar(pedido);
     if (!aceito(m_resposta.status))
         throw EBrDFeException(
-            QStringLiteral("Http erro %1, baixando Certificado de %2").arg(m_resposta.status).arg(origem.URLPFX));
+            QStringLiteral("Erro HTTP %1 ao baixar o certificado de %2").arg(m_resposta.status).arg(origem.URLPFX));
     std::shared_ptr<const Certificado> novo;
     try {
         novo = std::make_shared<const Certificado>(m_resposta.corpo, senha);
     } catch (const EBrDFeException &) {
-        throw EBrDFeException(QStringLiteral("Certificado obtido de %1 é inválido").arg(origem.URLPFX));
+        throw EBrDFeException(QStringLiteral("O certificado obtido de %1 é inválido.").arg(origem.URLPFX));
     }
     if (!cnpj.isEmpty() && novo->dados().CNPJ != cnpj)
         throw EBrDFeException(
-            QStringLiteral("CNPJ do Certificado obtido de %1 é diferente do CNPJ atual").arg(origem.URLPFX));
+            QStringLiteral("O CNPJ do certificado obtido de %1 é diferente do CNPJ atual.").arg(origem.URLPFX));
     if (!guardado.isEmpty()) {
         QDir().mkpath(QFileInfo(guardado).path());
         QFile::remove(guardado);
@@ -122,9 +122,9 @@ void TDFeSSL::ValidarCNPJCertificado(const QString &CNPJDocumento)
     const QString empresa = SoNumeros(DadosCertificado().CNPJ);
     if (empresa.size() != 14) return;
     QString motivo;
-    if (!ValidaCnpj(documento, motivo)) throw EBrDFeException(u"Erro CNPJ Documento: " + motivo.trimmed());
+    if (!ValidaCnpj(documento, motivo)) throw EBrDFeException(u"Erro no CNPJ do documento: " + motivo.trimmed());
     if (documento.left(8) != empresa.left(8))
-        throw EBrDFeException(QStringLiteral("O CNPJ do Documento é diferente do CNPJ do Certificado Digital"));
+        throw EBrDFeException(QStringLiteral("O CNPJ do documento é diferente do CNPJ do certificado digital."));
 }
 
 // ---- Documents ----------------------------------------------------------------------------------------------------
@@ -149,7 +149,7 @@ bool TDFeSSL::VerificarAssinatura(const QString &ConteudoXML, QString &MsgErro, 
 
 bool TDFeSSL::Validar(const QString &ConteudoXML, const QString &ArqSchema, QString &MsgErro)
 {
-    if (ArqSchema.isEmpty()) throw EBrDFeException(QStringLiteral("Arquivo de Schema não especificado"));
+    if (ArqSchema.isEmpty()) throw EBrDFeException(QStringLiteral("Arquivo de schema não especificado."));
     exigir(m_conf.Geral.SSLXmlSignLib() != TSSLXmlSignLib::xsNone, "Validar", "TDFeSSLXmlSignClass");
     return DocumentoXml::validar(ConteudoXML, ArqSchema, MsgErro);
 }

@@ -25,7 +25,7 @@ bool TDFeWebService::Executar()
 {
     const TBrDFe::Operacao operacao(FPDFeOwner);
     m_podeTerChegado = false;
-    RegistrarLog(u"Inicio " + classe(), false);
+    RegistrarLog(u"Início " + classe(), false);
     PrepararServico();
     const auto encerrar = qScopeGuard([this] { EncerrarServico(); });
     DefinirDadosMsg();
@@ -97,7 +97,7 @@ void TDFeWebService::TransmitirEnvelope()
     if (temCertificado && certificado.VerificarValidade) {
         const QDateTime fim = FPDFeOwner.SSL.DadosCertificado().DataVenc;
         if (Clock::now() > fim)
-            throw EBrDFeException(u"Data de Validade do Certificado já expirou: " + DataParaTexto(fim.date()));
+            throw EBrDFeException(u"A data de validade do certificado já expirou: " + DataParaTexto(fim.date()));
     }
     if (!XmlAssinado(FPEnvelopeSoap)) FPEnvelopeSoap = ComDeclaracaoUtf8(FPEnvelopeSoap);
 
@@ -180,7 +180,7 @@ const QString &TDFeWebService::extrairResposta(const char *elemento)
 void TDFeWebService::ExigirResposta(bool lida) const
 {
     if (lida && !FPRetWS.isEmpty()) return;
-    throw EBrDFeException(u"Erro ao obter resposta do webservice." +
+    throw EBrDFeException(u"Erro ao obter resposta do web service." +
                           (FPRetornoWS.isEmpty() ? QString() : QString(u"\r\n" + FPRetornoWS)));
 }
 

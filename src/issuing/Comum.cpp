@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int emProcessamento = 105;
-constexpr auto semResposta = "Erro ao obter resposta do webservice.";
+constexpr auto semResposta = "Erro ao obter resposta do web service.";
 const QString talvezRegistrado = "A SEFAZ não respondeu, e pode já ter registrado este pedido.\n"
                                  "Repita-o daqui a pouco: ele não é registrado duas vezes.\n\n";
 

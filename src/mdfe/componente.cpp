@@ -97,7 +97,7 @@ TStatusBrMDFe TBrMDFe::Status() const
 bool TBrMDFe::Cancelamento(const QString &AJustificativa, qint64 ALote)
 {
     const Operacao operacao(*this);
-    if (Manifestos.Count() == 0) return recusar("ERRO: Nenhum MDF-e Informado!");
+    if (Manifestos.Count() == 0) return recusar("Erro: Nenhum MDF-e informado.");
     for (const auto &manifesto : Manifestos) {
         WebServices.Consulta.setChave(manifesto->NumID());
         if (!WebServices.Consulta.Exigir()) return false;
@@ -126,7 +126,7 @@ bool TBrMDFe::DistribuicaoDFePorNSU(const QString &ACNPJCPF, const QString &ANSU
 
 bool TBrMDFe::DistribuicaoDFePorChaveMDFe(const QString &, const QString &)
 {
-    return recusar("Aguardando a SEFAZ implementar esse recurso já existente para a NF-e.");
+    return recusar("Aguardando a SEFAZ implementar este recurso, já existente para a NF-e.");
 }
 
 // ---- Print and mail ------------------------------------------------------------------------------------------------
@@ -152,7 +152,7 @@ void TBrMDFe::ImprimirEventoPDF()
 
 QString TBrMDFe::TextoDoEvento()
 {
-    if (EventoMDFe.Count() == 0) Familia().falhar("ERRO: Nenhum Evento adicionado ao Lote");
+    if (EventoMDFe.Count() == 0) Familia().falhar("Erro: Nenhum evento adicionado ao lote.");
     const TInfEventoCollectionItem &evento = EventoMDFe.Evento.front();
     const QString &Id = evento.InfEvento.Id;
     for (const QString &texto : {evento.RetInfEvento.XML, EventoMDFe.XML}) // as it was sent, or read

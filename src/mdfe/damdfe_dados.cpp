@@ -31,7 +31,7 @@ QString protocolo(const TMDFe &mdfe, const Impressor &impressor)
     const TProtDFe &protocolo = mdfe.procMDFe;
     if (!impressor.Protocolo.isEmpty()) return impressor.Protocolo;
     if (!protocolo.nProt.isEmpty()) return protocolo.nProt + u"   " + dataHora(protocolo.dhRecbto);
-    if (mdfe.Ide.tpEmis == TdfeTipoEmissao::teNormal) return QStringLiteral("MDFe sem Autorização de Uso da SEFAZ");
+    if (mdfe.Ide.tpEmis == TdfeTipoEmissao::teNormal) return QStringLiteral("MDF-e sem Autorização de Uso da SEFAZ");
     return u"Impressão em contingência. Obrigatória a autorização em 168 horas após esta impressão (" +
            dataHora(mdfe.Ide.dhEmi) + u')';
 }
@@ -308,7 +308,7 @@ void InfUnidCargaVazia(Tabela &t, const TMDFe &mdfe, const Impressor &)
     t.rows(mdfe.aquav.infUnidCargaVazia, [&](const auto &vazia) {
         t.text("idUnidCargaVazia", 20, vazia.idUnidCargaVazia);
         t.text("tpUnidCargaVazia", 20,
-               um(vazia.tpUnidCargaVazia, {"1 - Container", "2 - Carreta", "3 - Pallet", "4 - Outros"}));
+               um(vazia.tpUnidCargaVazia, {"1 - Contêiner", "2 - Carreta", "3 - Pallet", "4 - Outros"}));
     });
 }
 

@@ -135,7 +135,7 @@ QString TEventoMDFe::ObterNomeArquivo(TdfeTpEvento tipo) const
     case teEncerramento: return Evento.at(0).InfEvento.chMDFe + u"-ped-eve.xml";
     case teInclusaoCondutor:
     case teInclusaoDFe: return Evento.at(0).InfEvento.chMDFe + u"-inc-eve.xml";
-    default: throw EventoException(QStringLiteral("Obter nome do arquivo de Evento não Implementado!"));
+    default: throw EventoException(QStringLiteral("Obter nome do arquivo de evento não implementado."));
     }
 }
 

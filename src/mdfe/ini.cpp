@@ -429,7 +429,7 @@ TinfPagCollection PagamentosDoIni(Ini ini)
 QString IniDoMDFe(const TMDFe &mdfe)
 {
     if (!ChaveAcessoValida(mdfe.infMDFe.Id))
-        throw EBrMDFeException(QStringLiteral("MDFe Inconsistente para gerar INI. Chave Inválida."));
+        throw EBrMDFeException(QStringLiteral("MDF-e inconsistente para gerar INI. Chave inválida."));
     Ini ini;
     TMDFe copia = mdfe; // the description serves the reader too, and so takes a document that it may change
     Descricao descricao(ini, copia, false);

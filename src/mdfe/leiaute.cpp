@@ -30,8 +30,8 @@ void LeiauteMDFe::ide()
     const auto g = grupo("ide", "#004");
     if (!g) return;
     TIde &ide = MDFe.Ide;
-    campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código do UF (Unidade da Federação)");
-    alerta("#005", "cUF", "Código do UF (Unidade da Federação)", CodigoUFValido(ide.cUF));
+    campo(tcInt, "#005", "cUF", 2, 2, 1, ide.cUF, "Código da UF (Unidade da Federação)");
+    alerta("#005", "cUF", "Código da UF (Unidade da Federação)", CodigoUFValido(ide.cUF));
     campo(tcStr, "#006", "tpAmb", 1, 1, 1, ide.tpAmb, "Identificação do Ambiente");
     campo(tcStr, "#007", "tpEmit", 1, 1, 1, ide.tpEmit, "Tipo do Emitente");
     if (v3() && se(ide.tpTransp != TTransportadorMDFe::ttNenhum))
@@ -40,7 +40,7 @@ void LeiauteMDFe::ide()
     campo(tcInt, "#009", "serie", 1, 3, 1, ide.serie, "Série do Documento Fiscal");
     campo(tcInt, "#010", "nMDF", 1, 9, 1, ide.nMDF, "Número do Manifesto");
     campo(tcInt, "#011", "cMDF", 8, 8, 1, ide.cMDF, "Código numérico que compõe a Chave de Acesso");
-    campo(tcInt, "#012", "cDV", 1, 1, 1, ide.cDV, "Digito Verificador");
+    campo(tcInt, "#012", "cDV", 1, 1, 1, ide.cDV, "Dígito Verificador");
     campo(tcStr, "#013", "modal", 1, 1, 1, ide.modal, "Tipo de Modal");
     dataHora("#014", "dhEmi", ide.dhEmi, "Data de emissão");
     campo(tcStr, "#015", "tpEmis", 1, 1, 1, ide.tpEmis, "Forma de Emissão do DF-e");
@@ -55,7 +55,7 @@ void LeiauteMDFe::ide()
     for (auto &estado : lista("infPercurso", "#023", ide.infPercurso, "25"))
         campo(tcStr, "#024", "UFPer", 2, 2, 1, estado.UFPer, "Sigla da UF do percurso do veículo");
     if (se(ide.dhIniViagem.isValid()))
-        dataHora("#024a", "dhIniViagem", ide.dhIniViagem, "Data e Hora previstas de Inicio da Viagem");
+        dataHora("#024a", "dhIniViagem", ide.dhIniViagem, "Data e Hora previstas de Início da Viagem");
     if (desde3()) {
         indicador("#027", "indCanalVerde", ide.indCanalVerde, "Indicador de Canal Verde");
         indicador("#028", "indCarregaPosterior", ide.indCarregaPosterior, "Indicador de Carregamento Posterior");
@@ -219,11 +219,11 @@ void LeiauteMDFe::tot()
     const auto g = grupo("tot", "#068");
     if (!g) return;
     Ttot &tot = MDFe.tot;
-    campo(tcInt, "#069", "qCTe", 1, 4, 0, tot.qCTe, "Quantidade total de CTe relacionados no Manifesto");
+    campo(tcInt, "#069", "qCTe", 1, 4, 0, tot.qCTe, "Quantidade total de CT-e relacionados no Manifesto");
     campo(tcInt, "#070", "qCT", 1, 4, 0, tot.qCT, "Quantidade total de CT relacionados no Manifesto");
-    campo(tcInt, "#071", "qNFe", 1, 4, 0, tot.qNFe, "Quantidade total de NFe relacionados no Manifesto");
+    campo(tcInt, "#071", "qNFe", 1, 4, 0, tot.qNFe, "Quantidade total de NF-e relacionados no Manifesto");
     campo(tcInt, "#072", "qNF", 1, 4, 0, tot.qNF, "Quantidade total de NF relacionados no Manifesto");
-    campo(tcInt, "#072", "qMDFe", 1, 4, 0, tot.qMDFe, "Quantidade total de MDFe relacionados no Manifesto");
+    campo(tcInt, "#072", "qMDFe", 1, 4, 0, tot.qMDFe, "Quantidade total de MDF-e relacionados no Manifesto");
     campo(tcDe2, "#073", "vCarga", 1, 15, 1, tot.vCarga, "Valor do documento");
     campo(tcStr, "#074", "cUnid", 2, 2, 1, tot.cUnid, "Código da unidade de medida");
     campo(tcDe4, "#075", "qCarga", 1, 15, 1, tot.qCarga, "Peso Bruto Total da Carga / Mercadoria Transportada");

@@ -22,11 +22,11 @@ void LeiauteMDFe::aereo()
     if (!g) return;
     Taereo &aereo = MDFe.aereo;
     campo(tcStr, "#02", "nac", 1, 4, 1, aereo.nac, "Marca da Nacionalidade da Aeronave");
-    campo(tcStr, "#03", "matr", 1, 6, 1, aereo.matr, "Marca da Matricula da Aeronave");
-    campo(tcStr, "#04", "nVoo", 5, 9, 1, aereo.nVoo, "Número do Vôo");
+    campo(tcStr, "#03", "matr", 1, 6, 1, aereo.matr, "Marca da Matrícula da Aeronave");
+    campo(tcStr, "#04", "nVoo", 5, 9, 1, aereo.nVoo, "Número do Voo");
     campo(tcStr, "#05", "cAerEmb", 3, 4, 1, aereo.cAerEmb, "Aeródromo de Embarque");
     campo(tcStr, "#06", "cAerDes", 3, 4, 1, aereo.cAerDes, "Aeródromo de Destino");
-    campo(tcDat, "#07", "dVoo", 10, 10, 0, aereo.dVoo, "Data do Vôo");
+    campo(tcDat, "#07", "dVoo", 10, 10, 0, aereo.dVoo, "Data do Voo");
 }
 
 void LeiauteMDFe::aquav()
@@ -35,7 +35,7 @@ void LeiauteMDFe::aquav()
     if (!g) return;
     Taquav &aquav = MDFe.aquav;
     if (se(!v3())) campo(tcStr, "#02", "CNPJAgeNav", 14, 14, 1, aquav.CNPJAgeNav, "CNPJ da Agência de Navegação");
-    if (se(v3())) campo(tcStr, "#03", "irin", 1, 10, 1, aquav.irin, "Irin do navio sempre deverá ser informado");
+    if (se(v3())) campo(tcStr, "#03", "irin", 1, 10, 1, aquav.irin, "IRIN do navio sempre deverá ser informado");
     campo(tcStr, "#04", "tpEmb", 2, 2, 1, aquav.tpEmb, "Tipo de Embarcação");
     campo(tcStr, "#05", "cEmbar", 1, 10, 1, aquav.cEmbar, "Código da Embarcação");
     campo(tcStr, "#06", "xEmbar", 1, 60, 1, aquav.xEmbar, "Nome da Embarcação");

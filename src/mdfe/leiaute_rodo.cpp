@@ -50,7 +50,7 @@ void LeiauteMDFe::infANTT()
         TinfContrato &contrato = contratante.infContrato;
         const bool comContrato = cheio(contrato.NroContrato) && !contrato.vContratoGlobal.isZero();
         if (auto g = envelope("infContrato", "#22", comContrato)) {
-            campo(tcStr, "#23", "NroContrato", 1, 20, 1, contrato.NroContrato, "Numero do Contrato do Transportador");
+            campo(tcStr, "#23", "NroContrato", 1, 20, 1, contrato.NroContrato, "Número do Contrato do Transportador");
             campo(tcDe2, "#24", "vContratoGlobal", 1, 15, 1, contrato.vContratoGlobal, "Valor Global do Contrato");
         }
     }
@@ -73,8 +73,8 @@ void LeiauteMDFe::valePed(TvalePed &vales)
             campo(tcStr, "#26", "CPFPg", 11, 11, 0, vale.CNPJPg, "CPF do responsável pelo pagamento do Vale-Pedágio");
         campo(tcStr, "#27", "nCompra", 1, 20, 0, vale.nCompra, "Número do comprovante de compra");
         if (!v3()) continue;
-        campo(tcDe2, "#20", "vValePed", 1, 15, 1, vale.vValePed, "Valor do Vale-Pedagio");
-        campo(tcStr, "#", "tpValePed", 1, 2, 0, vale.tpValePed, "Tipo de Vale Pedágio");
+        campo(tcDe2, "#20", "vValePed", 1, 15, 1, vale.vValePed, "Valor do Vale-Pedágio");
+        campo(tcStr, "#", "tpValePed", 1, 2, 0, vale.tpValePed, "Tipo de Vale-Pedágio");
     }
     if (v3()) campo(tcStr, "#", "categCombVeic", 1, 2, 0, vales.categCombVeic, "Categoria de Combinação Veicular");
 }
@@ -89,9 +89,9 @@ void LeiauteMDFe::veicTracao()
     campo(tcStr, "#05", "cInt", 1, 10, 0, veiculo.cInt, "Código interno do veículo");
     campo(tcStr, "#06", "placa", 1, 7, 1, veiculo.placa, "Placa do Veículo");
     campo(tcStr, "#06a", "RENAVAM", 9, 11, 0, veiculo.RENAVAM, "RENAVAM");
-    campo(tcInt, "#07", "tara", 1, 6, 1, veiculo.tara, "Tara em KG");
-    campo(tcInt, "#08", "capKG", 1, 6, 0, veiculo.capKG, "Capacidade em KG");
-    campo(tcInt, "#09", "capM3", 1, 3, 0, veiculo.capM3, "Capacidade em m3");
+    campo(tcInt, "#07", "tara", 1, 6, 1, veiculo.tara, "Tara em kg");
+    campo(tcInt, "#08", "capKG", 1, 6, 0, veiculo.capKG, "Capacidade em kg");
+    campo(tcInt, "#09", "capM3", 1, 3, 0, veiculo.capM3, "Capacidade em m³");
     prop("#32", 11, veiculo.prop);
     for (auto &condutor : lista("condutor", "#18", veiculo.condutor, "10")) {
         campo(tcStr, "#19", "xNome", 2, 60, 1, condutor.xNome, "Razão Social ou Nome");
@@ -108,9 +108,9 @@ void LeiauteMDFe::veicReboque()
         campo(tcStr, "#25", "cInt", 1, 10, 0, reboque.cInt, "Código interno do veículo");
         campo(tcStr, "#26", "placa", 1, 7, 1, reboque.placa, "Placa do Veículo");
         campo(tcStr, "#26a", "RENAVAM", 9, 11, 0, reboque.RENAVAM, "RENAVAM");
-        campo(tcInt, "#27", "tara", 1, 6, 1, reboque.tara, "Tara em KG");
-        campo(tcInt, "#28", "capKG", 1, 6, 1, reboque.capKG, "Capacidade em KG");
-        campo(tcInt, "#29", "capM3", 1, 3, 0, reboque.capM3, "Capacidade em m3");
+        campo(tcInt, "#27", "tara", 1, 6, 1, reboque.tara, "Tara em kg");
+        campo(tcInt, "#28", "capKG", 1, 6, 1, reboque.capKG, "Capacidade em kg");
+        campo(tcInt, "#29", "capM3", 1, 3, 0, reboque.capM3, "Capacidade em m³");
         prop("#30", 31, reboque.prop);
         campo(tcStr, "#38", "tpCar", 2, 2, 1, reboque.tpCar, "Tipo de Carroceria");
         ufDoVeiculo("#39", reboque.UF);
@@ -166,7 +166,7 @@ void LeiauteDePagamentos::infPag(TinfPagCollection &pagamentos)
 void LeiauteDePagamentos::infPrazo(TInfPrazoCollection &parcelas)
 {
     for (auto &parcela : lista("infPrazo", "#", parcelas, "990")) {
-        campo(tcInt, "#", "nParcela", 3, 3, 1, parcela.nParcela, "Numero da Parcela");
+        campo(tcInt, "#", "nParcela", 3, 3, 1, parcela.nParcela, "Número da Parcela");
         campo(tcDat, "#", "dVenc", 10, 10, 1, parcela.dVenc, "Data de vencimento");
         campo(tcDe2, "#", "vParcela", 1, 15, 1, parcela.vParcela, "Valor da Parcela");
     }

@@ -59,7 +59,7 @@ QString Manifesto::GerarMDFeIni() const { return IniDoMDFe(MDFe); }
 
 bool TManifestos::VerificarAssinatura(QString &Erros)
 {
-    Erros = Count() == 0 ? QStringLiteral("Nenhum MDFe carregado") : QString();
+    Erros = Count() == 0 ? QStringLiteral("Nenhum MDF-e carregado.") : QString();
     for (const auto &manifesto : *this)
         if (!manifesto->VerificarAssinatura()) Erros += manifesto->ErroValidacao() + u"\r\n";
     return Erros.isEmpty();

@@ -50,7 +50,7 @@ QString ErrosNasRegrasDeNegocios(const TMDFe &mdfe, const TWebServicesConf &serv
     for (const auto &[violada, rejeicao] : regras)
         if (violada) erros += rejeicao + u"\r\n";
     if (erros.isEmpty()) return {};
-    return u"Erro(s) nas Regras de negócios do Manifesto: " + QString::number(ide.nMDF) + u"\r\n" + erros;
+    return u"Erro(s) nas regras de negócio do Manifesto: " + QString::number(ide.nMDF) + u"\r\n" + erros;
 }
 
 } // namespace mdfe

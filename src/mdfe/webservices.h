@@ -52,7 +52,7 @@ private:
     void DefinirDadosMsg() override;
     bool TratarResposta() override;
     QString TextoLogResposta() override;
-    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta MDF-e nao Encerradas:"); }
+    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta de MDF-e não encerrados:"); }
 };
 
 // ---- Any other service ---------------------------------------------------------------------------------------------

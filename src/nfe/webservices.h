@@ -21,7 +21,7 @@ private:
     void DefinirURL() override;
     void DefinirDadosMsg() override;
     bool TratarResposta() override;
-    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta de Cadastro:"); }
+    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta de cadastro:"); }
 };
 
 struct TWebServices

@@ -54,7 +54,7 @@ QByteArray descriptionOf(const QString &title, const PdfInfo &info)
 
 bool Document::savePdf(const QString &path, const Progress &progress) const
 {
-    if (isEmpty()) throw std::runtime_error("O relatório não tem páginas");
+    if (isEmpty()) throw std::runtime_error("O relatório não tem páginas.");
     WholeFile file(path);
     if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error(reasonOf(path, file.errorString()).toStdString());
     QPdfWriter writer(&file);
@@ -403,9 +403,9 @@ void Document::print(const QString &name, int copies) const
     const QPrinterInfo chosen = name.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(name);
     if (chosen.isNull()) {
         if (!name.isEmpty())
-            throw std::runtime_error(QStringLiteral("A impressora %1 não foi encontrada").arg(name).toStdString());
+            throw std::runtime_error(QStringLiteral("A impressora %1 não foi encontrada.").arg(name).toStdString());
         throw std::runtime_error(QPrinterInfo::availablePrinterNames().isEmpty()
-                                     ? "Nenhuma impressora está instalada"
+                                     ? "Nenhuma impressora está instalada."
                                      : "Este computador não tem impressora padrão.\r\nDefina uma e imprima de novo.");
     }
     QPrinter printer(chosen, QPrinter::HighResolution);
@@ -433,11 +433,11 @@ bool Document::print(QPrinter &printer, const Progress &progress) const
 {
     if (isEmpty()) return true;
     const std::vector<int> pages = chosenPages(printer, pageCount());
-    if (pages.empty()) throw std::runtime_error("Nenhuma das páginas escolhidas existe, e nada foi impresso");
+    if (pages.empty()) throw std::runtime_error("Nenhuma das páginas escolhidas existe, e nada foi impresso.");
     if (printer.docName().isEmpty()) printer.setDocName(title);
     setPaper(printer, pageSize(pages.front()));
     QPainter painter;
-    if (!painter.begin(&printer)) throw std::runtime_error("A impressora não aceitou a impressão");
+    if (!painter.begin(&printer)) throw std::runtime_error("A impressora não aceitou a impressão.");
     auto unfinished = qScopeGuard([&] { dropJob(painter, printer); });
 
     // Printers that cannot repeat pages by themselves get them as often as wanted.

@@ -17,7 +17,7 @@ QString read(const QString &path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
-        throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado").arg(path));
+        throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado.").arg(path));
     return Ansi::decodeUnlessUtf8(file.readAll()); // Windows may have changed one of the carrier's own
 }
 
@@ -43,7 +43,7 @@ Report::Report(const QString &nameOrText)
             *this = fromFile(path);
             return;
         }
-    throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado").arg(name));
+    throw ReportError(QStringLiteral("O modelo de relatório %1 não foi encontrado.").arg(name));
 }
 
 Report Report::fromFile(const QString &path) { return fromText(read(path), QFileInfo(path).fileName()); }

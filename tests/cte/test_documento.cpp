@@ -131,7 +131,7 @@ TEST(DocumentoEscrito, FollowsTheRulesOfItsLayout)
          [&](TCTe &c) { dezMais(c.compl_.ObsCont); },
          {},
          {},
-         "ObsCont(Observações de interesse do contribuite) - Número de ocorrências maior que o máximo permitido - "
+         "ObsCont(Observações de interesse do contribuinte) - Número de ocorrências maior que o máximo permitido - "
          "Máximo 10."},
         {"rodoviario", [&](TCTe &c) { dezMais(c.infCTeNorm.docAnt.emiDocAnt[0].idDocAnt); }, {}, {}, "- Máximo 02."},
         {"rodoviario",

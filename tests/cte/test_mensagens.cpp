@@ -80,7 +80,7 @@ TEST(Processado, FindsTheProtocolInASavedAnswer)
     };
     EXPECT_EQ(com(&TProcCTe::PathRetConsReciDFe, "<ret>" + outro + outro + protocolo + "</ret>"),
               std::pair(protocolo, true));
-    EXPECT_EQ(com(&TProcCTe::PathRetConsReciDFe, "<ret>" + outro + outro + "</ret>").first.count("Numero do protocolo"),
+    EXPECT_EQ(com(&TProcCTe::PathRetConsReciDFe, "<ret>" + outro + outro + "</ret>").first.count("Número do protocolo"),
               2);
     EXPECT_EQ(com(&TProcCTe::PathRetConsSitDFe, "<ret><cStat>101</cStat>" + protocolo + "</ret>"),
               std::pair(protocolo, true));
@@ -166,7 +166,7 @@ TEST(Pedido, OfVoidingNamesItsRange)
     const QString xml = inut.Gerador.ArquivoFormatoXML;
     inut.nCTFin = 9;
     EXPECT_FALSE(inut.GerarXML());
-    EXPECT_TRUE(inut.Gerador.ListaDeAlertas.join(u'\n').contains("O numero final não pode ser menor que o inicial"));
+    EXPECT_TRUE(inut.Gerador.ListaDeAlertas.join(u'\n').contains("O número final não pode ser menor que o inicial"));
 
     inut.RetInutCTe.Leitor.Arquivo = "<retInutCTe versao=\"3.00\"><infInut><cStat>102</cStat><ano>23</ano><mod>57</mod>"
                                      "<nCTIni>10</nCTIni><nCTFin>20</nCTFin><nProt>135</nProt></infInut></retInutCTe>";

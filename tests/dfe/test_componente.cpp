@@ -39,9 +39,9 @@ TEST(Servicos, LeadFromTheStateToItsAuthority)
               "https://portalcte.fazenda.mg.gov.br/portalcte/sistema/qrcode.xhtml");
     EXPECT_EQ(
         erroDe([&] { c.LerServicoDeParams("CTe", "SP", producao, "CTeRecepcaoSinc", 3); }),
-        "URL para o serviço \"CTeRecepcaoSinc\" não encontrada na sessão \"CTe_SP_P\" no arquivo \"BrCTeServicos\"");
+        "URL para o serviço \"CTeRecepcaoSinc\" não encontrada na seção \"CTe_SP_P\" no arquivo \"BrCTeServicos\"");
     EXPECT_EQ(erroDe([&] { c.LerServicoDeParams("CTe", "XX", producao, "CTeRecepcao", 3); }),
-              "Sessão \"CTe_XX_P\", não encontrada no arquivo \"BrCTeServicos\"");
+              "Seção \"CTe_XX_P\" não encontrada no arquivo \"BrCTeServicos\"");
     EXPECT_EQ(erroDe([&] { c.LerServicoDeParams("", "SP", producao, "CTeRecepcao", 3); }),
               "ModeloDFe não pode ser vazio");
 }
@@ -78,7 +78,7 @@ TEST(Servicos, CanBeReplacedByAFile)
     EXPECT_EQ(servico("SP", "CTeB").URL, "https://b");
     EXPECT_EQ(servico("SP", "CTeB").Servico, "urn:b");
     EXPECT_EQ(erroDe([&] { servico("RJ", "CTeA"); }),
-              "Redirecionamento circular detectado: Sessão \"CTe_RJ_P\" no arquivo \"BrCTeServicos\"");
+              "Redirecionamento circular detectado: Seção \"CTe_RJ_P\" no arquivo \"BrCTeServicos\"");
 }
 
 TEST(Schemas, AreFoundInTheHighestVersionUpToTheOneAskedFor)
@@ -86,7 +86,7 @@ TEST(Schemas, AreFoundInTheHighestVersionUpToTheOneAskedFor)
     ComponenteCTe c;
     double versao = 3.5;
     EXPECT_THAT(erroDe([&] { c.LocalizarSchema("cte", versao); }),
-                HasSubstr("Nenhum arquivo de Schema encontrado na pasta: "));
+                HasSubstr("Nenhum arquivo de schema encontrado na pasta:"));
     QDir(c.pasta.arquivo("")).mkdir("Schemas");
     for (const char *nome : {"cte_v2.00.xsd", "cte_v3.00.xsd", "cte_v4.00.xsd", "cteOS_v3.50.xsd"})
         c.pasta.gravar(QString("Schemas/") + nome, "x");
@@ -183,8 +183,8 @@ TEST(Arquivos, AreWrittenWholeInUtf8)
 
     QStringList log;
     c.OnGerarLog = [&](const QString &linha, bool &) { log << linha; };
-    EXPECT_EQ(erroDe([&] { c.Gravar("pasta/", "<a/>"); }), "Erro ao salvar.\r\nNome de arquivo não informado");
-    EXPECT_EQ(log, QStringList("ERRO: Erro ao salvar.\r\nNome de arquivo não informado"));
+    EXPECT_EQ(erroDe([&] { c.Gravar("pasta/", "<a/>"); }), "Erro ao salvar.\r\nNome de arquivo não informado.");
+    EXPECT_EQ(log, QStringList("ERRO: Erro ao salvar.\r\nNome de arquivo não informado."));
     c.OnGerarLog = [&](const QString &, bool &tratado) { tratado = true; };
     EXPECT_FALSE(c.Gravar("", "<a/>"));
 }
@@ -203,7 +203,7 @@ TEST(Componente, HandsItsMailOver)
     ComponenteCTe c;
     TEmailDFe email, enviado;
     email.corpo = "<b>Segue</b> o CT-e";
-    EXPECT_EQ(erroDe([&] { c.EnviarEmail(email); }), "Componente BrMail não associado");
+    EXPECT_EQ(erroDe([&] { c.EnviarEmail(email); }), "Componente BrMail não associado.");
     c.MAIL = [&](const TEmailDFe &e) { enviado = e; };
     c.EnviarEmail(email);
     EXPECT_EQ(enviado.corpoSemFormato, "Segue o CT-e");

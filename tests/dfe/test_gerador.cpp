@@ -84,10 +84,10 @@ TEST(Gerador, AlertsNameTheOpenGroups)
         TGerador::Grupo inf(gerador, "infCte");
         { TGerador::Grupo antes(gerador, "compl"); }
         TGerador::Grupo ide(gerador, "ide", "#004");
-        gerador.wCampo(tcStr, "#005", "cUF", 2, 2, 1, "", "Código do UF (Unidade da Federação)");
+        gerador.wCampo(tcStr, "#005", "cUF", 2, 2, 1, "", "Código da UF (Unidade da Federação)");
     }
     EXPECT_THAT(gerador.ListaDeAlertas,
-                ElementsAre(QStringLiteral("TAG:<infCte><ide> ID:#005/cUF(Código do UF (Unidade da Federação)) - "
+                ElementsAre(QStringLiteral("TAG:<infCte><ide> ID:#005/cUF(Código da UF (Unidade da Federação)) - "
                                            "Nenhum valor informado.")));
     EXPECT_EQ(gerador.ArquivoFormatoXML, "<CTe xmlns=\"x\"><infCte><compl></compl><ide><cUF/></ide></infCte></CTe>");
 }

@@ -69,8 +69,8 @@ TEST(Certificado, OpensOldFilesAndRefusesWrongPasswords)
     EXPECT_EQ(Certificado(antigo, "senha").dados().RazaoSocial, "EMPRESA ANTIGA");
     for (const QByteArray &senha : {QByteArray("errada"), QByteArray()})
         EXPECT_EQ(erroDe([&] { Certificado(antigo, senha); }),
-                  "Erro ao ler informações do Certificado.\r\nProvavelmente a senha está errada");
-    EXPECT_THAT(erroDe([&] { Certificado(antigo.left(900), "senha"); }), HasSubstr("está danificado"));
+                  "Erro ao ler informações do certificado.\r\nProvavelmente a senha está errada.");
+    EXPECT_THAT(erroDe([&] { Certificado(antigo.left(900), "senha"); }), HasSubstr("está danificado."));
     Autoridade::Emitido semChave = ac.emitir("EMPRESA");
     semChave.chave.reset();
     EXPECT_THAT(erroDe([&] { Certificado(ac.pfx(semChave, "senha"), "senha"); }), HasSubstr("a chave privada"));
@@ -94,11 +94,11 @@ TEST(Certificado, IsFoundByTheNumberThatTheBranchRecords)
     ASSERT_TRUE(QFile::remove(chave) && QFile::rename(chave + "-daqui", chave));
 
     c.conf.Certificados.NumeroSerie = "77";
-    EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }), "Certificado Série: \"77\", não encontrado!");
+    EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }), "Certificado de série \"77\" não encontrado.");
     EXPECT_FALSE(c.ssl.CertificadoLido());
     c.conf.Certificados.NumeroSerie.clear();
     EXPECT_EQ(erroDe([&] { c.ssl.DadosCertificado(); }),
-              "DadosPFX, ArquivoPFX, URLPFX ou NumeroSerie não especificados !");
+              "DadosPFX, ArquivoPFX, URLPFX ou NumeroSerie não especificados.");
 
     EXPECT_EQ(erroDe([&] { c.ssl.SelecionarCertificado(); }),
               "\"SelecionarCertificado\" não suportado em: TDFeOpenSSL");
@@ -133,8 +133,8 @@ TEST(Certificado, SignsOnlyForItsCompany)
     c.ssl.ValidarCNPJCertificado("11222333000262"); // another branch
     c.ssl.ValidarCNPJCertificado("12345678909");    // a person's document is not compared
     EXPECT_EQ(erroDe([&] { c.ssl.ValidarCNPJCertificado("33000167000101"); }),
-              "O CNPJ do Documento é diferente do CNPJ do Certificado Digital");
-    EXPECT_THAT(erroDe([&] { c.ssl.ValidarCNPJCertificado("11222333000182"); }), HasSubstr("Erro CNPJ Documento: "));
+              "O CNPJ do documento é diferente do CNPJ do certificado digital.");
+    EXPECT_THAT(erroDe([&] { c.ssl.ValidarCNPJCertificado("11222333000182"); }), HasSubstr("Erro no CNPJ do documento: "));
 }
 
 TEST(Certificado, IsDownloadedWhenTheKeptOneIsAboutToExpire)
@@ -167,9 +167,9 @@ TEST(Certificado, IsDownloadedWhenTheKeptOneIsAboutToExpire)
     EXPECT_EQ(servidor.pedidos()[0].cliente, "");
 
     novo = ac.pfx(ac.emitir("OUTRA:33000167000101"), "1234");
-    EXPECT_THAT(erroDe([&] { guardar(3, 1); }), HasSubstr("é diferente do CNPJ atual"));
+    EXPECT_THAT(erroDe([&] { guardar(3, 1); }), HasSubstr("é diferente do CNPJ atual."));
     status = 404;
-    EXPECT_THAT(erroDe([&] { guardar(3, 1); }), HasSubstr("Http erro 404, baixando Certificado de https://127"));
+    EXPECT_THAT(erroDe([&] { guardar(3, 1); }), HasSubstr("Erro HTTP 404 ao baixar o certificado de https://127"));
     EXPECT_NE(c.pasta.ler("empresa.pfx"), novo);
 }
 
@@ -187,7 +187,7 @@ TEST(Digest, GivesThePublishedValues)
     EXPECT_TRUE(c.ssl.ValidarHash("abc", TSSLDgst::dgstSHA256, assinado, true));
     EXPECT_FALSE(c.ssl.ValidarHash("abd", TSSLDgst::dgstSHA256, assinado, true));
     EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("", TSSLDgst::dgstSHA1); }), "Stream vazio");
-    EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("abc", TSSLDgst::dgstMD2); }), "Erro ao carregar Digest: md2");
+    EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("abc", TSSLDgst::dgstMD2); }), "Erro ao carregar o digest: md2");
     c.conf.Geral.setSSLLib(TSSLLib::libNone);
     EXPECT_EQ(erroDe([&] { c.ssl.CalcHash("abc", TSSLDgst::dgstSHA1); }),
               "\"CalcHash\" não suportado em: TDFeSSLCryptClass");
@@ -236,12 +236,12 @@ TEST(Troca, ReportsWhatWentWrong)
     resposta = {200, "<ret/>"};
     resposta.atraso = 3000;
     c.conf.WebServices.TimeOut = 200;
-    EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro: 12002 - TimeOut de Requisição"));
+    EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro: 12002 - Tempo esgotado da requisição"));
     c.conf.WebServices.TimeOutPorThread = true;
     ServidorFiscal livre([&](const auto &) { return resposta; }); // the other one still waits
     EXPECT_EQ(enviar(livre.url()), "Timeout - Não foi possível obter a resposta do servidor");
     c.conf.WebServices.TimeOut = 5000;
-    EXPECT_THAT(enviar("https://127.0.0.1:1/"), HasSubstr("Erro: 12029 - Conexão com o Servidor falhou"));
+    EXPECT_THAT(enviar("https://127.0.0.1:1/"), HasSubstr("Erro: 12029 - A conexão com o servidor falhou"));
 
     const int mudo = socket(AF_INET, SOCK_STREAM, 0); // takes no connection up: nothing can have reached it
     sockaddr_in endereco{};
@@ -356,6 +356,6 @@ TEST(Troca, CanBeGivenUp)
         c.ssl.Abortar();
     });
     c.conf.WebServices.TimeOut = 20000;
-    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }), HasSubstr("Conexão foi abortada"));
+    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }), HasSubstr("A conexão foi abortada"));
     outra.join();
 }

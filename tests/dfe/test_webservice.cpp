@@ -107,7 +107,7 @@ TEST(WebService, TellsWhyItFailed)
     Componente c;
     c.OnTransmit = [](const auto &...) { return TBrDFe::Transmissao{"<html/>", 200, 0}; };
     Status status(c, "https://x");
-    EXPECT_EQ(erroDe([&] { status.Executar(); }), "Erro ao obter resposta do webservice.\r\n<html/>");
+    EXPECT_EQ(erroDe([&] { status.Executar(); }), "Erro ao obter resposta do web service.\r\n<html/>");
     EXPECT_TRUE(status.encerrado);
     EXPECT_EQ(c.arquivos().size(), 2) << "question and answer are kept all the same";
 
@@ -148,7 +148,7 @@ TEST(WebService, SendsNothingWithAnExpiredCertificate)
     const Clock::Fixed relogio(fim.addDays(1));
     Status status(c, "https://x");
     EXPECT_EQ(erroDe([&] { status.Executar(); }),
-              "Data de Validade do Certificado já expirou: " + fim.toString("dd/MM/yyyy").toStdString());
+              "A data de validade do certificado já expirou: " + fim.toString("dd/MM/yyyy").toStdString());
     EXPECT_FALSE(enviado);
     c.Configuracoes.Certificados.VerificarValidade = false;
     EXPECT_TRUE(status.Executar());

@@ -29,7 +29,7 @@ TEST_F(ServicosDoCTe, GiveEachDocumentOfABatchItsOwnAnswer)
     mais(simples(), 1);
     mais(simples(), 2);
     sefaz.status = 225;
-    EXPECT_EQ(enviar(), "RecusadoConhecimento(s) não confirmados:\r\n1->225-Recusado\r\n2->225-Recusado\r\n");
+    EXPECT_EQ(enviar(), "Conhecimento(s) não confirmado(s):\r\n1->225-Recusado\r\n2->225-Recusado\r\n");
     sefaz.status = 0;
     EXPECT_EQ(enviar(), "");
     for (const auto &documento : CTe.Conhecimentos)
@@ -91,10 +91,10 @@ TEST_F(ServicosDoCTe, SendOneDocumentAlone)
 
 TEST_F(ServicosDoCTe, SendNothingThatCannotGo)
 {
-    EXPECT_EQ(enviar(), "ERRO: Nenhum CT-e adicionado ao Lote");
+    EXPECT_EQ(enviar(), "Erro: Nenhum CT-e adicionado ao lote.");
     for (int numero = 1; numero <= 51; ++numero) mais(simples(), numero);
-    EXPECT_EQ(enviar(true), "ERRO: Conjunto de CT-e transmitidos (máximo de 1 CT-e) excedido. Quantidade atual: 51");
-    EXPECT_EQ(enviar(), "ERRO: Conjunto de CT-e transmitidos (máximo de 50 CT-e) excedido. Quantidade atual: 51");
+    EXPECT_EQ(enviar(true), "Erro: Conjunto de CT-e transmitidos (máximo de 1 CT-e) excedido. Quantidade atual: 51");
+    EXPECT_EQ(enviar(), "Erro: Conjunto de CT-e transmitidos (máximo de 50 CT-e) excedido. Quantidade atual: 51");
 
     CTe.Conhecimentos.Clear();
     TInfDoc &notas = mais(simples(), 1).infCTeNorm.infDoc;
@@ -102,7 +102,7 @@ TEST_F(ServicosDoCTe, SendNothingThatCannotGo)
     for (int numero = 2; numero <= 5; ++numero) mais(simples(), numero).infCTeNorm.infDoc = notas;
     EXPECT_THAT(enviar(), Diz("Tamanho do XML de Dados superior a 500 Kbytes. Tamanho atual: "));
     EXPECT_EQ(erroDe([&] { return CTe.Consultar("35 1"); }), "Chave \"35 1\" inválida.");
-    EXPECT_EQ(erroDe([&] { return CTe.Consultar(); }), "ERRO: Nenhum CT-e ou Chave Informada!");
+    EXPECT_EQ(erroDe([&] { return CTe.Consultar(); }), "Erro: Nenhum CT-e ou chave informada.");
     EXPECT_EQ(sefaz.pedidos(), "");
 }
 
@@ -180,12 +180,12 @@ TEST_F(ServicosDoCTe, SendEachEventByItself)
 {
     const auto enviar = [this] { return erroDe([&] { return CTe.EnviarEvento(1); }); };
     std::vector<TInfEventoCollectionItem> &eventos = CTe.EventoCTe.Evento;
-    EXPECT_EQ(enviar(), "ERRO: Nenhum Evento adicionado ao Lote");
+    EXPECT_EQ(enviar(), "Erro: Nenhum evento adicionado ao lote.");
     evento(teCCe, "PORTARIA 2");
     eventos[0].InfEvento.chCTe = chaveDeTeste(1);
     eventos[0].InfEvento.CNPJ = "11222333000181";
     eventos.resize(21, eventos[0]);
-    EXPECT_EQ(enviar(), "ERRO: Conjunto de Eventos transmitidos (máximo de 20) excedido. Quantidade atual: 21");
+    EXPECT_EQ(enviar(), "Erro: Conjunto de eventos transmitidos (máximo de 20) excedido. Quantidade atual: 21");
     eventos.resize(2);
     eventos[1].InfEvento.nSeqEvento = 2;
     EXPECT_EQ(enviar(), "");
@@ -210,11 +210,11 @@ TEST_F(ServicosDoCTe, VoidNumbersAndKeepTheProof)
         return erroDe([&] { return CTe.WebServices.Inutiliza(cnpj, motivo, 2023, modelo, 1, 10, 20), true; });
     };
     const TCTeInutilizacao &servico = CTe.WebServices.Inutilizacao;
-    EXPECT_EQ(inutilizar("1122233300018", "NUMEROS PULADOS"), "CNPJ: 1122233300018, inválido.");
+    EXPECT_EQ(inutilizar("1122233300018", "NUMEROS PULADOS"), "CNPJ 1122233300018 inválido.");
     EXPECT_EQ(inutilizar("11.222.333/0001-81", "  "),
-              "Informar uma Justificativa para Inutilização de numeração do Conhecimento Eletronico");
-    EXPECT_THAT(inutilizar("11.222.333/0001-81", "NUMERO PULADO "), Diz("deve ter no minimo 15 caracteres"));
-    EXPECT_EQ(inutilizar("11.222.333/0001-81", "NUMEROS PULADOS", 58), "Modelo Inválido: 58");
+              "Informar uma justificativa para inutilização de numeração do conhecimento eletrônico.");
+    EXPECT_THAT(inutilizar("11.222.333/0001-81", "NUMERO PULADO "), Diz("deve ter no mínimo 15 caracteres."));
+    EXPECT_EQ(inutilizar("11.222.333/0001-81", "NUMEROS PULADOS", 58), "Modelo inválido: 58");
 
     EXPECT_EQ(inutilizar("11.222.333/0001-81", "NUMEROS PULADOS"), "");
     EXPECT_EQ(servico.Protocolo, "135230000000001");

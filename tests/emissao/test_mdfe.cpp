@@ -133,7 +133,7 @@ TEST_F(ServicosDoMDFe, ListAndHandOutWhatTheAuthorityHas)
     EXPECT_EQ(erroDe([&] { return MDFe.DistribuicaoDFePorNSU("11222333000181", "1"); }), "Servico paralisado");
     sefaz.falha["*"] = Sefaz::ForaDoAr;
     EXPECT_THAT(erroDe([&] { return MDFe.ConsultarMDFeNaoEnc("11222333000181"); }),
-                Diz("WebService Consulta MDF-e nao Encerradas:\r\n- Inativo ou Inoperante tente novamente.\r\n"));
+                Diz("Web service Consulta de MDF-e não encerrados:\r\n- Inativo ou inoperante. Tente novamente.\r\n"));
     MDFe.OnEspera = [](const TBrDFe::Trabalho &trabalho) {
         std::stop_source usuario;
         usuario.request_stop();
@@ -165,14 +165,14 @@ TEST_F(ServicosDoMDFe, SendOneManifestAtATime)
     EXPECT_EQ(erroDe([&] { return MDFe.Enviar(1); }), "Manifesto(s) não confirmado(s):\r\n7->611-Recusado\r\n");
     MDFe.Manifestos.Add();
     EXPECT_EQ(erroDe([&] { return MDFe.Enviar(1); }),
-              "ERRO: Conjunto de MDF-e transmitidos (máximo de 1 MDF-e) excedido. Quantidade atual: 2");
+              "Erro: Conjunto de MDF-e transmitidos (máximo de 1 MDF-e) excedido. Quantidade atual: 2");
 }
 
 TEST_F(ServicosDoMDFe, TellWhichSignatureIsBroken)
 {
     QString erros;
     EXPECT_FALSE(MDFe.Manifestos.VerificarAssinatura(erros));
-    EXPECT_EQ(erros, "Nenhum MDFe carregado");
+    EXPECT_EQ(erros, "Nenhum MDF-e carregado.");
     const QString texto = novo({}).XMLAssinado();
     EXPECT_TRUE(MDFe.Manifestos.VerificarAssinatura(erros));
     MDFe.Manifestos.LoadFromString(QString(texto).replace("<nMDF>123<", "<nMDF>124<"));

@@ -63,7 +63,7 @@ TEST(Regras, SeveralStandUnderOneHeading)
     m.Ide.nMDF = 77; // after the key was made
     cargaPropria(m, "");
     EXPECT_EQ(erros(m).toStdString(),
-              "Erro(s) nas Regras de negócios do Manifesto: 77\r\n"
+              "Erro(s) nas regras de negócio do Manifesto: 77\r\n"
               "227-Rejeição: Chave de Acesso do Campo Id difere da concatenação dos campos correspondentes\r\n"
               "458-Rejeição: Tipo de transportador (tpTransp) não deve ser preenchido\r\n");
     EXPECT_EQ(codigos(erros(m, TVersaoMDFe::ve100)), "227");

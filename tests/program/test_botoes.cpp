@@ -45,7 +45,7 @@ struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
                 disse.answer(answer).answer(answer);
                 parte<Button>(*form, qPrintable(button)).click();
                 for (const Message::Box &box : disse.boxes()) {
-                    if (box.text == u"Nenhuma impressora está instalada") continue;
+                    if (box.text == u"Nenhuma impressora está instalada.") continue;
                     EXPECT_TRUE(box.kind != Message::Kind::Error && box.kind != Message::Kind::Plain)
                         << qPrintable(name + u'.' + button + ": " + box.text);
                 }

@@ -802,9 +802,9 @@ TEST(Preview, LeavesFindsAndMails)
     shown = false;
     TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report.data("Notas", none), true, {}, {});
     EXPECT_FALSE(shown);
-    EXPECT_EQ(messages.last(), "Nenhum resultado respondeu a consulta");
+    EXPECT_EQ(messages.last(), "Nenhum resultado respondeu à consulta");
     TDadosRelatorio::Imprimir_Relatorio_Template("Clientes");
-    EXPECT_EQ(messages.last(), "Relatório Clientes não encontrado");
+    EXPECT_EQ(messages.last(), "Relatório Clientes não encontrado.");
 
     programa.modelo = [](const QString &) {
         return QStringLiteral("<report><data name='Clientes'>SELECT * FROM CLIENTE</data><detail>"

@@ -136,6 +136,6 @@ void TDFeConsulta::gravarEventos()
 QString TDFeConsulta::TextoLogResposta()
 {
     return LinhasDoLog({layout(), {"Identificador", m_chave}, ambiente(), aplicativo(), status(), motivo(), uf(),
-                        {"Chave Acesso", m_chave}, {"Recebimento", data(DhRecbto)}, {"Protocolo", Protocolo},
+                        {"Chave de Acesso", m_chave}, {"Recebimento", data(DhRecbto)}, {"Protocolo", Protocolo},
                         {"Digest Value", Retorno.protDFe.digVal}});
 }

@@ -295,7 +295,7 @@ bool TDocumentoEmitido::gravarProcessado()
 
 QString TDocumentoEmitido::CalcularNomeArquivoCompleto(const QString &NomeArquivo, const QString &PathArquivo) const
 {
-    if (NomeArquivo.isEmpty() && NumID().isEmpty()) familia().falhar("ID Inválido. Impossível Salvar XML");
+    if (NomeArquivo.isEmpty() && NumID().isEmpty()) familia().falhar("ID inválido. Impossível salvar o XML.");
     const QString nome = NomeArquivo.isEmpty() ? familia().arquivo(NumID()) : NomeArquivo;
     if (nome.contains(u'/') || nome.contains(u'\\')) return nome;
     QString pasta = PathArquivo;

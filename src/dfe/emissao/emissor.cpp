@@ -61,7 +61,7 @@ QByteArray TEmissorDFe::UltimoPDF() const
 
 QString TEmissorDFe::Excedido(const QString &oQue, size_t maximo, size_t quantos)
 {
-    return QStringLiteral("ERRO: Conjunto de %1 transmitidos (máximo de %2 %1) excedido. Quantidade atual: %3")
+    return QStringLiteral("Erro: Conjunto de %1 transmitidos (máximo de %2 %1) excedido. Quantidade atual: %3")
         .arg(oQue, QString::number(maximo), QString::number(quantos));
 }
 
@@ -74,7 +74,7 @@ bool TEmissorDFe::Enviar(const QString &ALote, bool Imprimir, bool ASincrono)
     const std::vector<TDocumentoEmitido *> todos = Documentos();
     const QString &sigla = Familia().sigla;
     const size_t maximo = ASincrono ? 1 : m_regras.maximoDoLote;
-    if (todos.empty()) return recusar(u"ERRO: Nenhum " + sigla + u" adicionado ao Lote");
+    if (todos.empty()) return recusar(u"Erro: Nenhum " + sigla + u" adicionado ao lote.");
     if (todos.size() > maximo) return recusar(Excedido(sigla, maximo, todos.size()));
 
     for (TDocumentoEmitido *documento : todos) {
@@ -176,7 +176,7 @@ QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave
                               const std::vector<TEnvioSemResposta> &envios)
 {
     const auto porque = [](const TClienteDFe &cliente) {
-        return cliente.xMotivo.isEmpty() ? QStringLiteral("Erro ao obter resposta do webservice.") : cliente.xMotivo;
+        return cliente.xMotivo.isEmpty() ? QStringLiteral("Erro ao obter resposta do web service.") : cliente.xMotivo;
     };
     const bool deOutro = AutorizadorDe(chave) != AutorizadorDe(documento.NumID());
     QString naFila;
@@ -231,7 +231,7 @@ bool TEmissorDFe::Consultar(const QString &AChave, bool AExtrairEventos)
     QStringList chaves;
     if (!AChave.isEmpty()) limparDocumentos(), chaves << AChave;
     for (const TDocumentoEmitido *documento : Documentos()) chaves << documento->NumID();
-    if (chaves.isEmpty()) return recusar(u"ERRO: Nenhum " + Familia().sigla + u" ou Chave Informada!");
+    if (chaves.isEmpty()) return recusar(u"Erro: Nenhum " + Familia().sigla + u" ou chave informada.");
     TDFeConsulta &consulta = Servicos().Consulta;
     for (const QString &chave : std::as_const(chaves)) {
         consulta.setChave(chave);
@@ -259,10 +259,10 @@ bool TEmissorDFe::EnviarEvento(qint64 idLote)
     TDFeEnvEvento &servico = Servicos().EnvEvento;
     servico.Clear();
     const size_t quantos = Eventos().Count();
-    if (quantos == 0) return recusar("ERRO: Nenhum Evento adicionado ao Lote");
+    if (quantos == 0) return recusar("Erro: Nenhum evento adicionado ao lote.");
     if (quantos > m_regras.maximoDeEventos)
         return recusar(
-            QStringLiteral("ERRO: Conjunto de Eventos transmitidos (máximo de %1) excedido. Quantidade atual: %2")
+            QStringLiteral("Erro: Conjunto de eventos transmitidos (máximo de %1) excedido. Quantidade atual: %2")
                 .arg(m_regras.maximoDeEventos)
                 .arg(quantos));
 

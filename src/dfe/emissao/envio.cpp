@@ -290,7 +290,7 @@ bool TDFeRetRecepcao::processarProtocolos()
         if (!documento->Confirmado())
             recusados += QString::number(documento->identificacao().numero) + u"->" +
                          QString::number(documento->cStat()) + u'-' + documento->Msg() + u"\r\n";
-    if (!recusados.isEmpty()) FPMsg = QString(m_regras.naoConfirmados).replace("%1", FPMsg) + u"\r\n" + recusados;
+    if (!recusados.isEmpty()) FPMsg = m_regras.naoConfirmados + u"\r\n" + recusados;
     return std::ranges::any_of(enviados, &TDocumentoEmitido::Confirmado);
 }
 

@@ -26,7 +26,7 @@ constexpr Nome nomes[] = {
     {teEncerramento, "Encerramento", "ENCERRAMENTO"},
     {teEPEC, "EPEC", nullptr},
     {teEPECNFe, "EPEC", nullptr},
-    {teInclusaoCondutor, "Inclusao Condutor", "INCLUSAO CONDUTOR"},
+    {teInclusaoCondutor, "Inclusao Condutor", "INCLUSÃO DE CONDUTOR"},
     {teMultiModal, "Registro Multimodal", "REGISTRO MULTIMODAL"},
     {teRegistroPassagem, "Registro de Passagem", "REGISTRO DE PASSAGEM"},
     {teRegistroPassagemBRId, "Registro de Passagem BRId", "REGISTRO DE PASSAGEM BRId"},
@@ -43,7 +43,7 @@ constexpr Nome nomes[] = {
     {teMDFeAutorizado2, "MDF-e Autorizado", nullptr},
     {tePrestDesacordo, "Prestacao do Servico em Desacordo", "Prestação do Serviço em Desacordo"},
     {teGTV, "Informacoes da GTV", "Informações da GTV"},
-    {teAutCteComplementar, "Autorizado CTe Complemetnar", "Autorizado CTe Complementar"},
+    {teAutCteComplementar, "Autorizado CTe Complemetnar", "Autorizado CT-e Complementar"},
     {teCancCteComplementar, "Cancelado CTe Complementar", nullptr},
     {teCTeSubstituicao, "CTe de Substituicao", nullptr},
     {teCTeAnulacao, "CTe de Anulacao", nullptr},
@@ -55,7 +55,7 @@ constexpr Nome nomes[] = {
     {teautorizadoServMultimodal, "Autorizado Servico Vinculado Multimodal", nullptr},
     {teComprEntrega, "Comprovante de Entrega do CT-e", nullptr},
     {teCancComprEntrega, "Cancelamento do Comprovante de Entrega do CT-e", nullptr},
-    {teInclusaoDFe, "Inclusao DF-e", "INCLUSAO DF-e"},
+    {teInclusaoDFe, "Inclusao DF-e", "INCLUSÃO DE DF-e"},
     {tePagamentoOperacao, "Pagamento Operacao MDF-e", nullptr},
     {teEncerramentoFisco, "Encerramento Fisco", "ENCERRAMENTO FISCO"},
     {teConfirmaServMDFe, "Confirmacao Servico Transporte", nullptr},
@@ -112,7 +112,7 @@ void TInfEventoDFe::leiaute(Leiaute &x, const QString &versao, const std::functi
     x.campo(tcStr, "EP06", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
     if (x.lendo()) x.cnpjCpf({}, {}, campos().autor);
     else escreverAutor(x, numeroDoAutor());
-    x.campo(tcStr, "EP08", ch, 44, 44, 1, campos().chave, "Chave do DFe");
+    x.campo(tcStr, "EP08", ch, 44, 44, 1, campos().chave, "Chave do DF-e");
     if (!x.lendo() && !ChaveAcessoValida(chave()))
         x.gerador().wAlerta("EP08", ch, {}, QStringLiteral("Chave de %1 inválida").arg(familia().nome));
     if (x.se(versao == u"3.00")) x.dataHoraUF("EP09", "dhEvento", dhEvento, SiglaUFDeCodigo(orgao), "Data de emissão");

@@ -27,7 +27,7 @@ struct TRegrasDeEmissao
     size_t maximoDoLote;
     int maximoDeKbytes;
     TServicoDaFamilia recibo;
-    QString naoConfirmados; // heads the list of refused documents; "%1" is the first reason
+    QString naoConfirmados; // heads the list of refused documents
 
     // ---- Asking ----
     TServicoDaFamilia consulta;

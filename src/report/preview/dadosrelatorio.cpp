@@ -14,7 +14,7 @@
 
 namespace {
 
-const char *const nothing = "Nenhum resultado respondeu a consulta";
+const char *const nothing = "Nenhum resultado respondeu à consulta";
 
 QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::programa().versao; }
 
@@ -71,7 +71,7 @@ void TfrmVisualizarRelatorio::EnviarPorEmail()
     if (programa.email)
         programa.email(title, pdf.arquivo);
     else
-        Message::warning(QStringLiteral("O envio de e-mail não está disponível"));
+        Message::warning(QStringLiteral("O envio de e-mail não está disponível."));
 }
 
 // ---- The way there ------------------------------------------------------------------------------------------------
@@ -168,7 +168,7 @@ void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome, const QSt
     if (nome.isEmpty()) return;
     const QString texto = programa().modelo ? programa().modelo(nome) : QString();
     if (texto.isEmpty()) {
-        Message::warning(QStringLiteral("Relatório %1 não encontrado").arg(nome));
+        Message::warning(QStringLiteral("Relatório %1 não encontrado.").arg(nome));
         return;
     }
     try {

@@ -52,16 +52,16 @@ QWidget *Preview::tools()
 
     add(m_first = button("btnPrimeiraPagina", "Primeira página", "primeira-pagina", {}, [this] { m_view.goTo(0); }));
     add(m_previous =
-            button("btnPaginaAnterior", "Página Anterior", "anterior", {}, [this] { m_view.goTo(m_view.page() - 1); }));
+            button("btnPaginaAnterior", "Página anterior", "anterior", {}, [this] { m_view.goTo(m_view.page() - 1); }));
     m_page = edit("edtPagina", "Página", 52);
     m_page->setAlignment(Qt::AlignCenter);
     add(m_pages = new QLabel(QStringLiteral("de %1").arg(m_document.pageCount())));
     add(m_next =
             button("btnProximaPagina", "Próxima página", "proximo", {}, [this] { m_view.goTo(m_view.page() + 1); }));
-    add(m_last = button("btnUltimaPagina", "Última Página", "ultima-pagina", {},
+    add(m_last = button("btnUltimaPagina", "Última página", "ultima-pagina", {},
                         [this] { m_view.goTo(m_document.pageCount() - 1); }));
     row->addSpacing(12);
-    add(button("btnPaginaInteira", "Pagina Inteira", "pagina-inteira", {},
+    add(button("btnPaginaInteira", "Página inteira", "pagina-inteira", {},
                [this] { m_view.fit(PageView::Fit::Page); }));
     add(button("btnLarguraPagina", "Largura da página", "largura-pagina", {},
                [this] { m_view.fit(PageView::Fit::Width); }));
@@ -73,12 +73,12 @@ QWidget *Preview::tools()
     m_search->setPlaceholderText(QStringLiteral("Localizar"));
     add(m_hits = new QLabel);
     row->addStretch(1);
-    add(m_print = button("btnImprimir", "Imprimir Relatório", "imprimir", "&Imprimir", [this] { print(); }));
+    add(m_print = button("btnImprimir", "Imprimir relatório", "imprimir", "&Imprimir", [this] { print(); }));
     add(m_pdf = button("btnPdf", "Salvar como arquivo PDF", "pdf", "&PDF",
                        [this] { saveAs("Arquivo PDF (*.pdf)", ".pdf", &Preview::savePdf); }));
     add(m_sheet = button("btnExcel", "Salvar como arquivo Excel", "planilha", "E&xcel",
                          [this] { saveAs("Planilha (*.xlsx)", ".xlsx", &Preview::saveSpreadsheet); }));
-    add(m_email = button("btnEmail", "Enviar por E-Mail", "email", "&E-Mail", [this] { emit emailWanted(); }));
+    add(m_email = button("btnEmail", "Enviar por e-mail", "email", "&E-mail", [this] { emit emailWanted(); }));
     add(button("btnSair", "Sair", "sair", "Sair", [this] { emit closeWanted(); }));
     return tools;
 }
