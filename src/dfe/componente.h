@@ -100,7 +100,6 @@ public:
                            const QString &NomeServico, double Versao = 0);
     double LerVersaoDeParams(const QString &ModeloDFe, const QString &UF, TdfeTipoAmbiente ambiente,
                              const QString &NomeServico, double Versao);
-    void RecarregarServicos() { m_servicos.reset(); } // after the address table or its name has changed
 
     // The file of a schema in the version asked for or the highest below it, which `Versao` becomes; empty when there
     // is none (0).

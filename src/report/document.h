@@ -51,24 +51,23 @@ public:
     QTransform within(const QRectF &reach, int page) const;
     // Asks for printer, pages and copies; false: cancelled. The page that is shown, if any, may be chosen as such.
     bool choosePrinter(QPrinter &printer, QWidget *window, int shown = -1) const;
-    // For printers that take plain text: Windows-1252, CR LF, each page filled up to its last line.
-    QByteArray toLines(double charactersPerInch = 10, double linesPerInch = 6) const;
 
     struct Found { int page; QRectF place; };
     std::vector<Found> find(const QString &text, int most = 10000) const; // whatever the letter case and accents
     const ItemLook *itemAt(int page, QPointF place) const;                // for a designer; null: nothing there
     std::vector<QRectF> placesOf(int page, int line, int column) const; // of the element that stands there in the text
 
+    struct Placed; // an item as it stands on a page: report/document_p.h
+    void visit(int page, const std::function<void(const Placed &)> &visitor) const;
+
 private:
     friend class Composer;
-    struct Run;    // what one preparation made
-    struct Placed; // an item as it stands on a page
+    struct Run; // what one preparation made
     struct Page
     {
         std::shared_ptr<Run> run;
         QByteArray records;
     };
-    void visit(int page, const std::function<void(const Placed &)> &visitor) const;
     static void draw(const Placed &item, Canvas &canvas);
 
     std::vector<Page> m_pages;

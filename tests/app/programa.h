@@ -13,6 +13,7 @@
 #pragma once
 
 #include "../data/testdatabase.h"
+#include "../report/lines.h"
 #include "app/DataModulo.h"
 #include "app/FormRegistry.h"
 #include "app/IniConf.h"
@@ -99,7 +100,7 @@ public:
     std::string impresso(size_t qual) const
     {
         if (qual >= mostrados.size()) return {};
-        return Ansi::decode(mostrados[qual].toLines(30)).simplified().toStdString(); // narrow letters: nothing is cut
+        return linesOf(mostrados[qual], 30).simplified().toStdString(); // narrow letters: nothing is cut
     }
     std::string impresso() const { return impresso(mostrados.size() - 1); }
     // Of all that were shown since this was last asked.

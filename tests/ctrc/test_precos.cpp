@@ -43,7 +43,7 @@ struct Precos : Conhecimentos
         disse.answer(No).answer(No);
         parte<Button>(*tela, "btnImprimir").click();
         std::vector<Preco> prices;
-        for (const QString &line : Ansi::decode(mostrados.back().toLines(60)).split(u'\n')) {
+        for (const QString &line : linesOf(mostrados.back(), 60).split(u'\n')) {
             static const QRegularExpression gap("\\s{2,}");
             QStringList cells = line.trimmed().split(gap);
             if (!prices.empty() && cells.size() == 1 && !cells[0].isEmpty()) break; // the next route

@@ -1,3 +1,4 @@
+#include "../report/lines.h"
 #include "rows.h"
 
 #include "report/report.h"
@@ -26,7 +27,7 @@ std::string print(TestDatabase &database, const char *name, const char *paramete
     const Document document = report.prepare();
     if (const QString folder = qEnvironmentVariable("KEEP"); !folder.isEmpty())
         document.savePdf(folder + u'/' + name + ".pdf");
-    return QString::fromLatin1(document.toLines()).toStdString();
+    return linesOf(document).toStdString();
 }
 
 } // namespace

@@ -3,8 +3,8 @@
 #include "variado.h"
 
 #include "app/DataModulo.h"
-#include "base/ansi.h"
 #include "finance/invoices/Duplicata.h"
+#include "report/lines.h"
 
 std::vector<Sorteado::Tarefa> Variado::doContratempo()
 {
@@ -54,7 +54,7 @@ void Variado::mostraOQueDeve(const QVariant &quem)
         cliente.mostra("COD_CLIENTE", quem).aba("tabGeradas").escolhe("rdgDuplicatas", 2); // those that are open
         cliente.aperta("btnListagemDuplicata");
     });
-    const QString impresso = impressos.empty() ? QString() : Ansi::decode(impressos[0].toLines(30)).simplified();
+    const QString impresso = impressos.empty() ? QString() : linesOf(impressos[0], 30).simplified();
     for (const DataRow &devida : Dados->IB_Frelvano.rows(
              "select COD_DUPLICATA, VALOR from DUPLICATA where CANCELADO = 'F' "
              "and DATA_PAGAMENTO is null and COD_CLIENTE = :quem", {{"quem", quem}})) {

@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "escritorio/auditor.h"
 #include "escritorio/variado.h"
+#include "report/lines.h"
 #include "sefaz/lembranca.h"
 #include "ui/files.h"
 
@@ -28,7 +29,7 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
     {
         escritorio.abre(entrada, [&](Tela tela) { tela.digita(valores).grava(); });
         return escritorio.impressos.empty() ? QString() // an account without movements
-                                            : Ansi::decode(escritorio.impressos[0].toLines(30)).simplified();
+                                            : linesOf(escritorio.impressos[0], 30).simplified();
     }
     // What the working branch declares of the month that ends on this day.
     static DeclaracaoDoMes declara(Escritorio &escritorio, QDate fim)

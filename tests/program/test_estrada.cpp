@@ -3,7 +3,6 @@
 
 #include "../net/testmail.h"
 #include "../report/pages.h"
-#include "base/ansi.h"
 #include "base/clock.h"
 #include "ctrc/bill/window/CadCTRC.h"
 #include "escritorio/escritorio.h"
@@ -65,7 +64,7 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
     void passaPara(QDate dia) { relogio.moveTo(QDateTime(dia, {12, 0})); }
     std::string impresso() const
     {
-        return eu->impressos.empty() ? "" : Ansi::decode(eu->impressos.back().toLines(30)).simplified().toStdString();
+        return eu->impressos.empty() ? "" : linesOf(eu->impressos.back(), 30).simplified().toStdString();
     }
 
     void instala()

@@ -671,16 +671,6 @@ TEST(Output, APageStandsWithinWhatItsPrinterReaches)
     EXPECT_EQ(placed(bill, {}), box) << "a driver that doesn't tell";
 }
 
-TEST(Output, TextPrintersGetColumnsInTheirOwnPitch)
-{
-    Bills bills(2, 2);
-    const Document document = prepare(R"(<report margins="0" paper="76.2x25.4">
-        <detail height="4.233"><text w="25.4">Cobrança</text><text w="25.4" align="right" field="VALOR"/></detail>
-        </report>)", bills);
-    EXPECT_EQ(document.toLines().toStdString(),
-              "Cobran\xe7" "a       10,00\r\nCobran\xe7" "a       20,00\r\n\r\n\r\n\r\n\r\n");
-}
-
 // ---- The shared heading and the window ----------------------------------------------------------------------------
 
 TEST(Preview, TheCommonHeadingIsTheSameEachTimeInBothOrientations)

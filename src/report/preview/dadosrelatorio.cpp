@@ -18,14 +18,14 @@ const char *const nothing = "Nenhum resultado respondeu à consulta";
 
 QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::programa().versao; }
 
-Document *reunidos = nullptr; // by MostraJuntos
+Document *gathered = nullptr; // by MostraJuntos
 
-void mostra(Document documento, QWidget *front, bool email, bool pdf)
+void mostra(Document document, QWidget *front, bool email, bool pdf)
 {
-    TfrmVisualizarRelatorio janela(std::move(documento), front);
-    janela.Relatorio.showButtons(email, pdf);
-    if (const auto &script = TDadosRelatorio::programa().mostra) script(janela);
-    else janela.exec();
+    TfrmVisualizarRelatorio window(std::move(document), front);
+    window.Relatorio.showButtons(email, pdf);
+    if (const auto &script = TDadosRelatorio::programa().mostra) script(window);
+    else window.exec();
 }
 
 } // namespace
@@ -35,9 +35,9 @@ void mostra(Document documento, QWidget *front, bool email, bool pdf)
 TfrmVisualizarRelatorio::TfrmVisualizarRelatorio(Document relatorio, QWidget *parent)
     : QDialog(parent), Relatorio(std::move(relatorio))
 {
-    const auto &programa = TDadosRelatorio::programa();
+    const auto &program = TDadosRelatorio::programa();
     setObjectName(QStringLiteral("frmVisualizarRelatorio"));
-    setWindowTitle(programa.nome + u'-' + programa.versao + QStringLiteral(" [Automação e Controle de Transportes]"));
+    setWindowTitle(program.nome + u'-' + program.versao + QStringLiteral(" [Automação e Controle de Transportes]"));
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
@@ -64,12 +64,12 @@ void TfrmVisualizarRelatorio::reject()
 
 void TfrmVisualizarRelatorio::EnviarPorEmail()
 {
-    const auto &programa = TDadosRelatorio::programa();
+    const auto &program = TDadosRelatorio::programa();
     const QString title = Relatorio.document().title;
     const PdfDoEmail pdf(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title);
     if (!Relatorio.savePdf(pdf.arquivo)) return;
-    if (programa.email)
-        programa.email(title, pdf.arquivo);
+    if (program.email)
+        program.email(title, pdf.arquivo);
     else
         Message::warning(QStringLiteral("O envio de e-mail não está disponível."));
 }
@@ -85,20 +85,20 @@ TDadosRelatorio::Programa &TDadosRelatorio::programa()
 Document TDadosRelatorio::Prepara(Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio,
                                   const QString &DescricaoFiltros, bool ZebrarDetalhes)
 {
-    const Programa &por = programa();
+    const Programa &program = programa();
     if (!TituloDoRelatorio.isEmpty()) relatorio.setTitle(TituloDoRelatorio);
-    relatorio.set(QStringLiteral("System"), por.nome + QStringLiteral(" - ") + por.versao)
-        .set(QStringLiteral("Branch"), por.filial ? por.filial() : QString())
-        .set(QStringLiteral("User"), por.usuario ? por.usuario() : QString())
+    relatorio.set(QStringLiteral("System"), program.nome + QStringLiteral(" - ") + program.versao)
+        .set(QStringLiteral("Branch"), program.filial ? program.filial() : QString())
+        .set(QStringLiteral("User"), program.usuario ? program.usuario() : QString())
         .set(QStringLiteral("Filter"), DescricaoFiltros);
     relatorio.setHeader(Colocar_Cabecalho ? Report(QStringLiteral("cabecalho")).text().toText() : QString());
     relatorio.setStripes(ZebrarDetalhes);
-    if (!relatorio.query) relatorio.query = por.consulta;
+    if (!relatorio.query) relatorio.query = program.consulta;
 
-    Document documento = relatorio.prepare();
-    documento.info.author = author();
-    documento.printer = relatorio.printer;
-    return documento;
+    Document document = relatorio.prepare();
+    document.info.author = author();
+    document.printer = relatorio.printer;
+    return document;
 }
 
 void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho,
@@ -121,9 +121,9 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
         QApplication::processEvents();
         return !(stopped = wait.wasCanceled());
     };
-    Document documento;
+    Document document;
     try {
-        documento = Prepara(relatorio, Colocar_Cabecalho, TituloDoRelatorio, DescricaoFiltros, ZebrarDetalhes);
+        document = Prepara(relatorio, Colocar_Cabecalho, TituloDoRelatorio, DescricaoFiltros, ZebrarDetalhes);
     } catch (const ReportError &error) {
         relatorio.progress = before;
         wait.reset();
@@ -133,28 +133,28 @@ void TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Co
     relatorio.progress = before;
     wait.reset();
     if (stopped) return;
-    if (documento.isEmpty()) {
+    if (document.isEmpty()) {
         Message::information(QString::fromUtf8(nothing));
         return;
     }
-    mostra(std::move(documento), wait.parentWidget(), BotaoEmail, BotaoPdf); // the active one was `wait`
+    mostra(std::move(document), wait.parentWidget(), BotaoEmail, BotaoPdf); // the active one was `wait`
 }
 
-void TDadosRelatorio::Mostra(Document documento, bool BotaoEmail, bool BotaoPdf)
+void TDadosRelatorio::Mostra(Document document, bool BotaoEmail, bool BotaoPdf)
 {
-    if (reunidos) reunidos->append(documento);
-    else mostra(std::move(documento), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
+    if (gathered) gathered->append(document);
+    else mostra(std::move(document), QApplication::activeWindow(), BotaoEmail, BotaoPdf);
 }
 
-void TDadosRelatorio::MostraJuntos(const QString &titulo, const std::function<void()> &trabalho)
+void TDadosRelatorio::MostraJuntos(const QString &title, const std::function<void()> &work)
 {
-    Document todos;
+    Document all;
     {
-        const QScopedValueRollback daqui(reunidos, &todos);
-        trabalho();
+        const QScopedValueRollback here(gathered, &all);
+        work();
     }
-    todos.title = titulo;
-    if (!todos.isEmpty()) Mostra(std::move(todos), false);
+    all.title = title;
+    if (!all.isEmpty()) Mostra(std::move(all), false);
 }
 
 void TDadosRelatorio::ExportaRelatorioPDF(Report &relatorio, const QString &arquivo)
@@ -166,13 +166,13 @@ void TDadosRelatorio::Imprimir_Relatorio_Template(const QString &nome, const QSt
                                                   const QString &nomeDoArquivo)
 {
     if (nome.isEmpty()) return;
-    const QString texto = programa().modelo ? programa().modelo(nome) : QString();
-    if (texto.isEmpty()) {
+    const QString text = programa().modelo ? programa().modelo(nome) : QString();
+    if (text.isEmpty()) {
         Message::warning(QStringLiteral("Relatório %1 não encontrado.").arg(nome));
         return;
     }
     try {
-        Report relatorio = Report::fromText(texto, nome);
+        Report relatorio = Report::fromText(text, nome);
         relatorio.printer = impressora;
         relatorio.name = nomeDoArquivo;
         PreparaImpressaoBaseadaNoModelo(relatorio, false, {}, {});

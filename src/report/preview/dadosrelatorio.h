@@ -46,7 +46,7 @@ public:
     // A document that is prepared already, in the same window.
     static void Mostra(Document documento, bool BotaoEmail = true, bool BotaoPdf = true);
     // What that work would show one by one stands in one window at its end.
-    static void MostraJuntos(const QString &titulo, const std::function<void()> &trabalho);
+    static void MostraJuntos(const QString &title, const std::function<void()> &work);
     // The same without a preview: what is printed at once or becomes a file. Empty when nothing answers the query.
     static Document Prepara(Report &relatorio, bool Colocar_Cabecalho = false, const QString &TituloDoRelatorio = {},
                             const QString &DescricaoFiltros = {}, bool ZebrarDetalhes = false);
