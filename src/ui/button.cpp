@@ -7,13 +7,34 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScreen>
+#include <QTimer>
 
 // ---- Button --------------------------------------------------------------------------------------------------------
 
 Button::Button(QWidget *parent, const QString &name) : QPushButton(parent), Fluent<Button>(this, parent, name)
 {
     setAutoDefault(false);
-    connect(this, &QPushButton::clicked, this, [this] { Errors::guard(this, m_handler); });
+    connect(this, &QPushButton::clicked, this, [this] {
+        if (property("adds").toBool()) rest(); // the next number is proposed at once
+        Errors::guard(this, m_handler);
+    });
+}
+
+void Button::showEvent(QShowEvent *event)
+{
+    QPushButton::showEvent(event);
+    rest();
+}
+
+// A second click isn't meant for what the first one has brought. It may have waited while the program was busy, so the
+// moment begins when that listens again.
+void Button::rest()
+{
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    QTimer::singleShot(0, this, [this] {
+        QTimer::singleShot(QApplication::doubleClickInterval(), this,
+                           [this] { setAttribute(Qt::WA_TransparentForMouseEvents, false); });
+    });
 }
 
 Button &Button::action(const QString &caption, const QString &icon, std::function<void()> handler)

@@ -20,7 +20,11 @@ public:
     static bool isFinding(const QWidget &field); // the button with the cursor does so
     bool isEmpty() const override { return false; }
 
+protected:
+    void showEvent(QShowEvent *event) override;
+
 private:
+    void rest(); // takes no clicks for a moment
     std::function<void()> m_handler;
 };
 

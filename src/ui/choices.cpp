@@ -197,6 +197,7 @@ private:
 ComboBox::ComboBox(QWidget *parent, const QString &name) : QComboBox(parent), Fluent<ComboBox>(this, parent, name)
 {
     setMaxVisibleItems(15);
+    setFocusPolicy(Qt::StrongFocus); // the wheel, too, takes the cursor by default
     new OpenList(*this);
     connect(this, &QComboBox::currentIndexChanged, this, [this] { changed(); });
 }

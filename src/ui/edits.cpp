@@ -282,6 +282,7 @@ void Edit::overwrite(QChar key)
 
 void Edit::keyPressEvent(QKeyEvent *event)
 {
+    m_untouched = false;
     if (isReadOnly()) return QLineEdit::keyPressEvent(event);
     // The toolkit's own history ends wherever a key is given another form.
     if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
@@ -321,8 +322,8 @@ void Edit::erase(QKeyEvent &event)
 void Edit::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
-    m_clicked = event->reason() == Qt::MouseFocusReason;
     if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) return;
+    m_untouched = true;
     if (problem().isEmpty()) m_before = text();
     if (hasSelectedText()) selectWhole(*this);
 }
@@ -344,12 +345,12 @@ void Edit::focusOutEvent(QFocusEvent *event)
     setCursorPosition(0);
 }
 
-// The click that enters a number takes it whole, as Enter does: 150 typed before the zero of 0,00 would be 1.500,00.
-// The next one says where to correct it.
+// The first click into a number takes it whole, as Enter does, also where the program has put the cursor: 150 typed
+// before the zero of 0,00 would be 1.500,00. The next one says where to correct it.
 void Edit::mouseReleaseEvent(QMouseEvent *event)
 {
     QLineEdit::mouseReleaseEvent(event);
-    if (std::exchange(m_clicked, false) && wholeWidth() > 0 && !hasSelectedText()) selectWhole(*this);
+    if (std::exchange(m_untouched, false) && wholeWidth() > 0 && !hasSelectedText()) selectWhole(*this);
 }
 
 void Edit::contextMenuEvent(QContextMenuEvent *event)

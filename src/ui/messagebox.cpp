@@ -145,7 +145,8 @@ bool Box::eventFilter(QObject *, QEvent *event)
 {
     constexpr int aGlance = 250; // milliseconds
     const bool isKey = event->type() == QEvent::KeyPress;
-    if (!isKey && event->type() != QEvent::Shortcut && event->type() != QEvent::MouseButtonPress) return false;
+    const bool isClick = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (!isKey && !isClick && event->type() != QEvent::Shortcut) return false;
     return m_seen.elapsed() < aGlance || (isKey && isRepeated(static_cast<QKeyEvent &>(*event)));
 }
 

@@ -83,6 +83,7 @@ TEST_F(Shown, AFieldThatIsEnteredIsTypedAnew)
     const std::pair<std::function<void()>, const char *> cases[] = {
         {[&] { amount.setFocus(Qt::TabFocusReason); }, "15"},
         {click, "15"},
+        {[&] { amount.setFocus(Qt::OtherFocusReason), click(); }, "15"}, // who doesn't see that the cursor is there
         {[&] { click(), click(), QTest::keyClick(&amount, Qt::Key_End); }, "12,5015"}, // says where to correct it
         {[&] { amount.setFocus(), pages.activate(second), pages.activate(first); }, "15"}};
     for (const auto &[enter, after] : cases) {
@@ -106,6 +107,33 @@ TEST_F(Shown, TheLittleButtonBesideAFieldGivesTheCursorBack)
     calculate.setFocus(); // as by the mouse
     calculate.click();
     EXPECT_EQ(form.focusWidget(), &weight) << "Enter would press it again";
+}
+
+TEST_F(Shown, ADoubleClickPressesOneButtonOnce)
+{
+    QStringList pressed;
+    Bar bar(&form);
+    Button save(&form, "save"), previous(&form, "previous"), next(&form, "next"), add(&form, "add");
+    for (Button *button : {&save, &previous, &next, &add}) {
+        bar.left(*button);
+        button->action("Ok", button == &add ? "adicionar" : "", [&pressed, button] { pressed << button->objectName(); });
+    }
+    previous.hide();
+    save.onClick([&] { save.hide(), previous.show(), pressed << "save"; });
+    form.layout()->addWidget(&bar);
+    const auto clickTwice = [&](const QWidget &at) {
+        QTest::qWait(QApplication::doubleClickInterval() + 50);
+        pressed.clear();
+        form.edtNome.setFocus();
+        const QPoint place = at.mapTo(&form, at.rect().center());
+        QTest::mouseDClick(form.windowHandle(), Qt::LeftButton, {}, place);
+        return pressed.join(u' ');
+    };
+    EXPECT_EQ(clickTwice(save), "save") << "and not what stands there now";
+    EXPECT_EQ(clickTwice(next), "next next");
+    add.onClick([&] { form.edtNome.focus(), pressed << "add"; }); // where the next number is proposed
+    EXPECT_EQ(clickTwice(add), "add");
+    EXPECT_EQ(form.focusWidget(), &form.edtNome);
 }
 
 TEST_F(Shown, AFieldsMenuHasItsSearchWhereOneCanType)

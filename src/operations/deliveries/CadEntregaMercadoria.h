@@ -16,7 +16,8 @@ public:
 
     QUERIES(qrItensEntrega, qrFilial)
     CONTROLS(RadioGroup, rdgVisualizar, rdgFormaEntrega)
-    CONTROLS(Edit, edtCodigo, edtUsuario, edtDataCadastro, edtCodCtrc)
+    CONTROLS(Edit, edtCodigo, edtUsuario, edtDataCadastro)
+    CONTROLS(NumberEdit, edtCodCtrc)
     CONTROLS(DateEdit, edtDataEntrega)
 
     CONTROLS(Pages, pgForma)

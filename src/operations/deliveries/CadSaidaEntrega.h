@@ -17,7 +17,8 @@ public:
     void Imprime(bool paraMotorista);
 
     QUERIES(qrItensEntrega, qrVerificaCTRC, qrFilial, qrRelatorio)
-    CONTROLS(Edit, edtCodigo, edtDataCadastro, edtUsuario, edtCodCTRC)
+    CONTROLS(Edit, edtCodigo, edtDataCadastro, edtUsuario)
+    CONTROLS(NumberEdit, edtCodCTRC)
     CONTROLS(DateEdit, edtDataSaida)
     MotoristaEVeiculo Condutor{*this};
     CONTROLS(Memo, mmObs)

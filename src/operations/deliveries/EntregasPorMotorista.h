@@ -20,7 +20,7 @@ public:
     MemoryTable cdsCtrc;
     CONTROLS(DateEdit, edtDataEntrega)
     CONTROLS(LookupBox, edtFilial)
-    CONTROLS(Edit, edtCodCtrc)
+    CONTROLS(NumberEdit, edtCodCtrc)
     CONTROLS(Button, btnAdd, btnRemoverCtrc)
     CONTROLS(Grid, grdCtrc)
     CONTROLS(Label, lblQuantidade)

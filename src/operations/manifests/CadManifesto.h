@@ -61,7 +61,8 @@ public:
     CONTROLS(MoneyEdit, edtValeValor)
 
     Page Conhecimentos{this, "Conhecimentos"};
-    CONTROLS(Edit, edtCodCTRC, edtMercadorias, edtPeso, edtQteCtrc, edtFrete)
+    CONTROLS(NumberEdit, edtCodCTRC)
+    CONTROLS(Edit, edtMercadorias, edtPeso, edtQteCtrc, edtFrete)
     CONTROLS(Button, BitBtn5, BitBtn6, btnBuscarCtrc)
     CONTROLS(Grid, grdCTRC)
 
