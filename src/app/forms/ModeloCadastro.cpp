@@ -196,6 +196,7 @@ void TFrModeloCadastro::Mostra(Modo modo)
 {
     const bool edits = modo == Modo::Edicao;
     m_novo = edits && TbPrincipal.state() == DataState::Insert;
+    m_digitado = false;
     if (modo == Modo::Pesquisa) {
         Paginas.activate(Acesso);
         m_busca.Foco();

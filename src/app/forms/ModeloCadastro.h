@@ -183,6 +183,7 @@ private:
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
     bool m_novo = false; // until it is saved, though parts of it may stand on the server before
+    bool m_digitado = false; // something has been typed since it is
     std::unique_ptr<TransactionGuard> m_transacao; // the held one
     Errors::Handler m_erros;
 };

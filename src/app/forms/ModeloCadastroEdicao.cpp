@@ -143,12 +143,7 @@ void TFrModeloCadastro::Edita()
 
 bool TFrModeloCadastro::PodeCancelar()
 {
-    const auto digitado = [](const Control *campo) {
-        const auto *texto = qobject_cast<const QLineEdit *>(campo->widget());
-        return texto && texto->isModified();
-    };
-    return !m_novo || std::ranges::none_of(Manutencao.fields(), digitado)
-           || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No);
+    return !m_novo || !m_digitado || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No);
 }
 
 void TFrModeloCadastro::BtCancelarClick()

@@ -82,6 +82,7 @@ void TFrModeloCadastro::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 void TFrModeloCadastro::FormKeyPress(QChar &key)
 {
     const bool searching = Paginas.isActive(Acesso) && m_busca.TemFoco();
+    m_digitado = m_digitado || (key != u'\r' && key != u'\t');
     if (searching) m_busca.Digita(key);
     if (key == u'\r' && searching) {
         key = {};
