@@ -48,6 +48,7 @@ protected:
     QVariant PrimeiraRota() const; // of those that get them
     void CopiaRegrasParaRotas();
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
+    void FormKeyPress(QChar &key) override;
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
 private:

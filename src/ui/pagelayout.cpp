@@ -287,6 +287,8 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         // Enter goes from a field to the next, not to the little button beside it, unless that one adds what was typed.
         const bool bare = widget->property("bare").toBool(), adds = widget->property("adds").toBool();
         auto *field = dynamic_cast<Edit *>(item.widget);
+        if (adds && widget->focusPolicy() != Qt::ClickFocus && qobject_cast<QLineEdit *>(item.widget))
+            item.widget->setProperty("listed", true);
         if (others == cell && !natural && bare && !adds) {
             widget->setFocusPolicy(Qt::ClickFocus);
             auto *button = qobject_cast<QPushButton *>(widget); // which the next Enter would press again

@@ -163,9 +163,9 @@ void Formulario::FormKeyPress(QChar &key)
     if (key != u'\r') return;
     key = {};
     const auto *field = qobject_cast<const QLineEdit *>(focusWidget());
-    const bool isEmpty = field && field->text().isEmpty();
+    const bool wasLast = field && field->property("listed").toBool() && field->text().isEmpty();
     focusNext();
-    // Beside an empty field there is nothing to add, and the next Enter would only lead back there.
-    if (isEmpty && focusWidget()->property("adds").toBool())
-        while (qobject_cast<QPushButton *>(focusWidget()) && focusWidget()->parent() == field->parent()) focusNext();
+    // There is nothing more to add, and the next Enter would only lead back there.
+    while (wasLast && qobject_cast<QPushButton *>(focusWidget()) && focusWidget()->parent() == field->parent())
+        focusNext();
 }

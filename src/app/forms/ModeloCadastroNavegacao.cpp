@@ -87,6 +87,9 @@ void TFrModeloCadastro::FormKeyPress(QChar &key)
     if (key == u'\r' && searching) {
         key = {};
         if (Permitido(BtEditar)) BtEditar.click();
+    } else if (key == u'\r' && Editando() && focusWidget()->property("listed").toBool()) {
+        key = {};
+        static_cast<QLineEdit *>(focusWidget())->text().isEmpty() ? BtGravar.setFocus() : focusNext(); // to "Incluir"
     } else {
         const bool passes = key == u'\r' && Editando() && !m_novo;
         Formulario::FormKeyPress(key);

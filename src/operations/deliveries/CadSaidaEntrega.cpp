@@ -83,9 +83,6 @@ void TfrmCadSaidaEntrega::MontaPagina()
         if (Editando()) Condutor.edtPlaca.setValue(Condutor.qrMotorista.value("ULTIMO_VEICULO_USADO1"));
     });
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
-    edtCodCTRC.onExit([this] {
-        if (edtCodCTRC.isEmpty() && BitBtn5.hasFocus()) BtGravar.setFocus(); // that was the last one
-    });
     BitBtn5.whileEditing().action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
     grdCTRC.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},

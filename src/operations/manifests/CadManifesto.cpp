@@ -140,13 +140,15 @@ void TfrmCadManifesto::MontaDados()
 {
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas", BitBtn2);
     edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn3);
-    edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4)
-        .onKey([this](int &key) { // on to the bills
-            constexpr int enter = 13;
-            if (key != enter || !Editando()) return;
-            key = 0;
-            edtCodCTRC.focus();
-        });
+    edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA", {"MODELO"}).search("Pesquisa Veículo", BitBtn4);
+    const auto onward = [this](int &key) { // to the bills, but past no empty CIOT
+        constexpr int enter = 13;
+        if (key != enter || !Editando()) return;
+        key = 0;
+        edtPlaca2.hasFocus() && edtCiot.isEmpty() ? edtCiot.focus() : edtCodCTRC.focus();
+    };
+    edtPlaca2.onKey(onward);
+    edtCiot.onKey(onward);
     for (Query *vehicle : {&qrVeiculo1, &qrVeiculo2}) vehicle->column("CAPACIDADE").displayFormat = "#,0";
     Viagem
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),

@@ -54,9 +54,6 @@ void TelaDuplicata::MontaCtrcs()
     });
     AddCtrcManual.action("Adicionar", "adicionar", [this] { AddCtrcManualClick(); });
     btnRemoverCtrc.action("Remover", "remover", [this] { btnRemoverCtrcClick(); });
-    edtCodCtrc.onExit([this] {
-        if (edtCodCtrc.isEmpty() && AddCtrcManual.hasFocus()) BtGravar.setFocus();
-    });
     tabCtrcs
         .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial do CTRC").whileEditing().columns(4),
              together(edtCodCtrc.label("Nº CTRC").whileEditing().columns(5), AddCtrcManual.whileEditing(),

@@ -93,6 +93,7 @@ void TfrmLancamentoParcelas::btnVisualizarClick()
         cdsParcelas.append({{"DATA_VENC", parcela.vencimento}, {"VALOR", QVariant::fromValue(parcela.valor)}});
     cdsParcelas.first();
     MostraTotal();
+    BtGravar.setFocus();
 }
 
 void TfrmLancamentoParcelas::btnLimparClick()
