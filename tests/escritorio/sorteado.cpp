@@ -11,7 +11,7 @@ struct NadaAFazer {};
 // He takes no risk that the program warns of.
 Sorteado::Sorteado(quint32 semente) : m_sorte(semente)
 {
-    conversa.recusa = {"Confirma a impressão", "cancelar a inclusão"};
+    conversa.recusa = {"etiqueta", "cancelar a inclusão"};
 }
 
 const Sorteado::Tarefa &Sorteado::uma(std::span<const Tarefa> tarefas)

@@ -25,7 +25,7 @@ struct EntreAndares : NaDemonstracao
     {
         banco.execute("update FILIAL set CERTIFICADO_DIGITAL = :serie", {{"serie", Sefaz::instalarCertificado()}});
         trabalhaEm(banco);
-        eu.emplace().conversa.recusa = {"Deseja cancelar", "Confirma a impressão"};
+        eu.emplace().conversa.recusa = {"Deseja cancelar", "etiqueta"};
     }
 
     qint64 digita(const QString &de = campinas, const QString &para = curitiba)

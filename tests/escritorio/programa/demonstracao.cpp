@@ -85,7 +85,7 @@ void trabalha()
 
 Demonstracao::Demonstracao(Sefaz &sefaz, QDate hoje) : m_sefaz(sefaz), m_hoje(hoje)
 {
-    conversa.recusa = {"Manifesto anterior", "Confirma a impressão"};
+    conversa.recusa = {"Manifesto anterior", "etiqueta"};
 }
 
 int main(int argc, char **argv)
