@@ -23,7 +23,7 @@ struct DadosBanco
     int TamanhoCarteira = 0;
     QString CodigosMoraAceitos = QStringLiteral("12"), CodigosGeracaoAceitos = QStringLiteral("0123456789");
     bool exigeAgenciaDigito = true, exigeContaDigito = true;
-    bool usaCodigoTransmissao = false, usaOperacao = false; // few banks have them, and can't do without
+    bool usaCodigoTransmissao = false, usaOperacao = false; // only some banks have them, and these need them
     bool nomeiaRemessa = false; // takes a file only under the name that it has for it
 
     // How the bank wants the title of an invoice for services.

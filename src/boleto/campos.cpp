@@ -69,7 +69,10 @@ QString NumeroDoConvenio(const C &c) { return exigido(c.Convenio, u"Número do c
 
 // ---- The title ----------------------------------------------------------------------------------------------------
 
-QStringView Movimento(const T &t) { return t.BrBoleto.Banco->codigos().codigoDoMovimento(t.OcorrenciaOriginal.Tipo); }
+QStringView CodigoDoMovimento(const T &t)
+{
+    return t.BrBoleto.Banco->codigos().codigoDoMovimento(t.OcorrenciaOriginal.Tipo);
+}
 
 bool CarteiraEntre(const T &t, std::initializer_list<int> carteiras)
 {
@@ -79,7 +82,7 @@ bool CarteiraEntre(const T &t, std::initializer_list<int> carteiras)
 const char16_t *DefineAceite(const T &t) { return t.Aceite == atSim ? u"A" : u"N"; }
 
 const char16_t *DefineAceiteSimNao(const T &t) { return t.Aceite == atSim ? u"S" : u"N"; }
-int Entrada(const T &t) { return Movimento(t) == u"01"; }
+int Entrada(const T &t) { return CodigoDoMovimento(t) == u"01"; }
 QString Digito(const T &t) { return t.BrBoleto.Banco->CalcularDigitoVerificador(t); }
 QString NumeroEDigito(const T &t) { return t.NossoNumero() + Digito(t); }
 QString NumeroTracoDigito(const T &t) { return t.NossoNumero() + u'-' + Digito(t); }
@@ -204,7 +207,7 @@ QString DefineCodigoProtesto(const T &t)
     const QString primeira = DoisDigitos(t.Instrucao1), segunda = DoisDigitos(t.Instrucao2);
     if (const int dias = DiasAte(t.DataProtesto(), t))
         return comDias(primeira == u"00" ? QStringLiteral("06") : primeira, dias);
-    if (Movimento(t) == u"31") return QStringLiteral("9999");
+    if (CodigoDoMovimento(t) == u"31") return QStringLiteral("9999");
     if (const int dias = DiasAte(t.DataBaixa, t)) return comDias(segunda, dias);
     return primeira + segunda;
 }

@@ -37,7 +37,7 @@ QString ContaEDigito(const Origem &origem);
 
 // ---- The title ----------------------------------------------------------------------------------------------------
 
-QStringView Movimento(const T &titulo); // what the bank shall do, by the bank's table; "01" enters a new title
+QStringView CodigoDoMovimento(const T &titulo); // what the bank shall do, by the bank's table; "01" enters a new title
 bool CarteiraEntre(const T &titulo, std::initializer_list<int> carteiras);
 const char16_t *DefineAceite(const T &titulo);
 const char16_t *DefineCaracTitulo(const T &titulo);

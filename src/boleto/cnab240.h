@@ -80,7 +80,7 @@ inline constexpr Registro trailerDoArquivo(240, {
 
 inline constexpr Registro segmentoP(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"P"},
-    {15, 1}, {16, 2, texto<Movimento>},
+    {15, 1}, {16, 2, texto<CodigoDoMovimento>},
     {18, 5, digitos<&C::Agencia>},
     {23, 1, dv<&C::AgenciaDigito>},
     {24, 12, numero<&C::Conta>},
@@ -119,7 +119,7 @@ inline constexpr Registro segmentoP(240, {
 
 inline constexpr Registro segmentoQ(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"Q"},
-    {15, 1}, {16, 2, texto<Movimento>},
+    {15, 1}, {16, 2, texto<CodigoDoMovimento>},
     {18, 1, texto<TipoPessoa>},
     {19, 15, digitos<&S::CNPJCPF>},
     {34, 40, texto<&S::NomeSacado>},
@@ -140,7 +140,7 @@ inline constexpr Registro segmentoQSimples = segmentoQ.com({
 
 inline constexpr Registro segmentoR(240, {
     {1, 3, numero<&B::Numero>}, {4, 4, u"0001"}, {8, 1, u"3"}, {9, 5, numero<&R::SequenciaNoLote>}, {14, 1, u"R"},
-    {15, 1}, {16, 2, texto<Movimento>},
+    {15, 1}, {16, 2, texto<CodigoDoMovimento>},
     {18, 24, zeros}, // the second discount: kind, date, value
     {42, 24, zeros}, // the third
     {66, 1, texto<DefineCodigoMulta>},

@@ -29,7 +29,7 @@ inline constexpr Registro detalhe(400, {
     {18, 20},
     {38, 25, texto<&T::SeuNumero>},
     {63, 46},
-    {109, 2, texto<Movimento>},
+    {109, 2, texto<CodigoDoMovimento>},
     {111, 10, texto<&T::NumeroDocumento>},
     {121, 6, data<&T::Vencimento>},
     {127, 13, valor<&T::ValorDocumento>},

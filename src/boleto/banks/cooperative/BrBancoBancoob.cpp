@@ -85,7 +85,7 @@ constexpr Registro detalhe400(400, {
     {102, 4},
     {106, 1, texto<emissao400>},
     {107, 2, numero<&C::Modalidade>},
-    {109, 2, texto<Movimento>},
+    {109, 2, texto<CodigoDoMovimento>},
     {111, 10, texto<&T::NumeroDocumento>},
     {121, 6, data<&T::Vencimento>},
     {127, 13, valor<&T::ValorDocumento>},

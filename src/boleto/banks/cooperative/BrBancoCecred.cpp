@@ -22,8 +22,8 @@ constexpr Registro campoLivre(25, {
 constexpr Par especies[] = {{u"DM", u"01"}, {u"NP", u"02"}, {u"NS", u"03"}, {u"RC", u"05"},
                             {u"LC", u"08"}, {u"DS", u"12"}, {u"ND", u"13"}, {u"", u"00"}};
 
-int diasDeProtesto400(const T &t) { return Entrada(t) || Movimento(t) == u"09" ? DiasAteOProtesto(t) : 0; }
-int instrucao(const T &t) { return diasDeProtesto400(t) ? 6 : Movimento(t) == u"02" ? 44 : 0; }
+int diasDeProtesto400(const T &t) { return Entrada(t) || CodigoDoMovimento(t) == u"09" ? DiasAteOProtesto(t) : 0; }
+int instrucao(const T &t) { return diasDeProtesto400(t) ? 6 : CodigoDoMovimento(t) == u"02" ? 44 : 0; }
 
 constexpr Registro cabecalho400 = Cnab400::cabecalhoComConvenio.com({
     {80, 15, u"CECRED"}, {130, 7, digitos<&C::Convenio>}});

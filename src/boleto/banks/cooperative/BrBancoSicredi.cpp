@@ -165,7 +165,7 @@ LeiauteRemessa remessa400(const Registro &detalhe, const Registro &informativos)
 {
     return {.inicio = {cabecalho400},
             .titulo = {detalhe,
-                       {mensagens, [](const T &t) -> int { return TemMensagem(t) && Movimento(t) != u"02"; }},
+                       {mensagens, [](const T &t) -> int { return TemMensagem(t) && CodigoDoMovimento(t) != u"02"; }},
                        {informativos, [](const T &t) { return std::min(int(t.Informativo.size() + 3) / 4, 2); }},
                        {avalista, temAvalista},
                        {segundoDesconto, [](const T &t) -> int { return DefineDataDesconto2(t).isValid(); }},
@@ -190,7 +190,7 @@ QDate dataDoDesconto(const T &t)
 
 int codigoDeProtesto(const T &t)
 {
-    if (Movimento(t) == u"75" || Movimento(t) == u"76") return 9;
+    if (CodigoDoMovimento(t) == u"75" || CodigoDoMovimento(t) == u"76") return 9;
     return DiasAteOProtesto(t) ? 1 : diasDeNegativacao(t) ? 8 : 3;
 }
 int diasDeProtesto(const T &t) { return DiasAteOProtesto(t) ? DiasAteOProtesto(t) : diasDeNegativacao(t); }

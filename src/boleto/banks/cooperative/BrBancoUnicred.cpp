@@ -74,7 +74,7 @@ constexpr Registro titulo400ES = titulo400.com({
     {157, 1, zeros}, {158, 1, texto<protestoES>},
     {159, 2, numero<DiasDoProtesto>},
     {180, 13, valor<&T::ValorDescontoAntDia>},
-    {206, 13, valor<[](const T &t) { return Movimento(t) == u"04" ? t.ValorAbatimento : Money(); }>}});
+    {206, 13, valor<[](const T &t) { return CodigoDoMovimento(t) == u"04" ? t.ValorAbatimento : Money(); }>}});
 
 const LeiauteRemessa remessa400ES{
     .inicio = {cabecalho400ES}, .titulo = {titulo400ES}, .fim = {Cnab400::trailer}, .letras = MaiusculasSimples};

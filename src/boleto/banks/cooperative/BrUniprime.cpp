@@ -30,7 +30,7 @@ QStringView especie(const T &titulo)
 QString instrucoes(const T &titulo)
 {
     if (const int dias = DiasAteOProtesto(titulo)) return QStringLiteral("06") + DoisDigitos(QString::number(dias));
-    return Movimento(titulo) == u"31" ? QStringLiteral("9999") : Instrucoes(titulo);
+    return CodigoDoMovimento(titulo) == u"31" ? QStringLiteral("9999") : Instrucoes(titulo);
 }
 
 QString enderecoInteiro(const S &s) { return QStringList{s.Logradouro, s.Numero, s.Bairro, s.Cidade, s.UF}.join(u' '); }

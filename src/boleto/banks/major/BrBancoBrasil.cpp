@@ -75,7 +75,7 @@ int diasDeRecebimento(const T &titulo)
 }
 void limite(Linha &linha, const Origem &origem)
 {
-    const QStringView movimento = Movimento(*origem.titulo);
+    const QStringView movimento = CodigoDoMovimento(*origem.titulo);
     const int dias = movimento == u"01" || movimento == u"39" ? diasDeRecebimento(*origem.titulo) : 0;
     dias ? linha.numero(dias) : linha.texto({});
 }
@@ -99,7 +99,7 @@ Protesto instrucoes(const T &titulo)
         return instrucao.isEmpty() || instrucao == para;
     };
 
-    const QStringView movimento = Movimento(titulo);
+    const QStringView movimento = CodigoDoMovimento(titulo);
     if (movimento == u"39") return {QStringLiteral("0000")};
     if (primeira == u"88" || segunda == u"88") return {dois(primeira) + dois(segunda), titulo.DiasDeProtesto()};
 
@@ -131,7 +131,7 @@ void diasDeInstrucao(Linha &linha, const Origem &origem)
 
 void dataDoDesconto(Linha &linha, const Origem &origem)
 {
-    if (Movimento(*origem.titulo) == u"39") linha.numero(diasDeRecebimento(*origem.titulo) * 1000);
+    if (CodigoDoMovimento(*origem.titulo) == u"39") linha.numero(diasDeRecebimento(*origem.titulo) * 1000);
     else DataDescontoOuPorDia(linha, origem);
 }
 
@@ -197,7 +197,7 @@ const LeiauteRemessa remessa400{
     .inicio = {cabecalho400},
     .titulo = {{detalheDe7, [](const T &t) -> int { return convenioDe7(t.BrBoleto.Cedente); }},
                {detalheCurto, [](const T &t) -> int { return !convenioDe7(t.BrBoleto.Cedente); }},
-               {multa400, [](const T &t) -> int { return Movimento(t) == u"01"; }}},
+               {multa400, [](const T &t) -> int { return CodigoDoMovimento(t) == u"01"; }}},
     .fim = {Cnab400::trailer},
     .letras = Maiusculas};
 

@@ -46,7 +46,7 @@ constexpr Registro multaImediata = multaEmDinheiro.com({{11, 3, zeros}});
 void abatimentoOuMulta(Linha &linha, const Origem &origem)
 {
     const T &titulo = *origem.titulo;
-    const int movimento = Movimento(titulo).toInt();
+    const int movimento = CodigoDoMovimento(titulo).toInt();
     if ((movimento == 4 || movimento == 5) && titulo.ValorAbatimento > 0) return linha.valor(titulo.ValorAbatimento);
     switch (TemMulta(titulo) ? titulo.Instrucao1.toInt() : 0) {
     case 15: case 16: return linha.texto(Monta(multaComData, titulo));

@@ -64,7 +64,7 @@ constexpr Registro titulo400(400, {
     {84, 3, aDireita<&T::Carteira>},
     {87, 21},
     {108, 1, u"I"},
-    {109, 2, texto<Movimento>},
+    {109, 2, texto<CodigoDoMovimento>},
     {111, 10, texto<&T::NumeroDocumento>},
     {121, 6, data<&T::Vencimento>},
     {127, 13, valor<&T::ValorDocumento>},
@@ -223,7 +223,7 @@ constexpr Registro segmentoR = Cnab240::segmentoR.com({
 
 int entradaOuAlteracao(const T &titulo)
 {
-    const QStringView movimento = Movimento(titulo);
+    const QStringView movimento = CodigoDoMovimento(titulo);
     return movimento == u"01" || movimento == u"49" || movimento == u"31";
 }
 

@@ -170,7 +170,7 @@ constexpr Registro segmentoS = Cnab240::segmentoR.com({ // the first two lines a
 constexpr Registro trailerDoLote = Cnab240::trailerDoLote.com({{24, 217}});
 constexpr Registro trailerDoArquivo = Cnab240::trailerDoArquivo.com({{30, 211}});
 
-int novo(const T &titulo) { return Movimento(titulo) == u"01"; }
+int novo(const T &titulo) { return CodigoDoMovimento(titulo) == u"01"; }
 int novoComMulta(const T &titulo) { return novo(titulo) && TemMulta(titulo); }
 int novoComPix(const T &titulo) { return novo(titulo) && titulo.BrBoleto.Cedente.PIX.TipoChave != tchNenhuma; }
 

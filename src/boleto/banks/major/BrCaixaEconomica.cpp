@@ -160,7 +160,7 @@ constexpr Registro detalhe400(400, {
     {84, 1, numero<tipoDeDesconto>},
     {85, 22},
     {107, 2, u"01"},
-    {109, 2, texto<Movimento>},
+    {109, 2, texto<CodigoDoMovimento>},
     {111, 10, texto<&T::NumeroDocumento>},
     {121, 6, data<&T::Vencimento>},
     {127, 13, valor<&T::ValorDocumento>},

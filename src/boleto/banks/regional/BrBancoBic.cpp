@@ -33,7 +33,7 @@ QString carteira(const T &t) { return CarteiraEntre(t, {9}) ? QStringLiteral("4"
 QString instrucao(const T &t)
 {
     return DiasAteOProtesto(t) ? QStringLiteral("0700")
-           : Movimento(t) == u"31" ? Instrucoes(t) : QStringLiteral("9999");
+           : CodigoDoMovimento(t) == u"31" ? Instrucoes(t) : QStringLiteral("9999");
 }
 
 int tipoDoAvalista(const A &a)
