@@ -10,122 +10,123 @@
 
 namespace {
 
-constexpr int longestDocument = 80, longestDescription = 250;
+constexpr int maiorDocumento = 80, maiorHistorico = 250;
 
-QString decoded(const QByteArray &file)
+QString decodificado(const QByteArray &arquivo)
 {
     QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString text = utf8(file);
-    return Ansi::decode(utf8.hasError() ? file : Ansi::encode(text));
+    const QString texto = utf8(arquivo);
+    return Ansi::decode(utf8.hasError() ? arquivo : Ansi::encode(texto));
 }
 
-QStringList fieldsOf(QStringView line)
+QStringList camposDe(QStringView linha)
 {
-    QStringList fields;
-    qsizetype at = 0;
-    const auto takes = [&](QChar c) { return at < line.size() && line[at] == c && ++at; };
-    const auto passBlanks = [&] {
-        while (at < line.size() && line[at] <= u' ') ++at;
+    QStringList campos;
+    qsizetype onde = 0;
+    const auto pega = [&](QChar c) { return onde < linha.size() && linha[onde] == c && ++onde; };
+    const auto passaBrancos = [&] {
+        while (onde < linha.size() && linha[onde] <= u' ') ++onde;
     };
-    for (passBlanks(); at < line.size(); passBlanks()) {
-        QString field;
-        if (takes(u'"')) {
-            while (at < line.size())
-                if (!takes(u'"')) field += line[at++];
-                else if (takes(u'"')) field += u'"';
+    for (passaBrancos(); onde < linha.size(); passaBrancos()) {
+        QString campo;
+        if (pega(u'"')) {
+            while (onde < linha.size())
+                if (!pega(u'"')) campo += linha[onde++];
+                else if (pega(u'"')) campo += u'"';
                 else break;
         } else {
-            while (at < line.size() && line[at] > u' ' && line[at] != u';') field += line[at++];
+            while (onde < linha.size() && linha[onde] > u' ' && linha[onde] != u';') campo += linha[onde++];
         }
-        fields << field.trimmed();
-        passBlanks();
-        takes(u';');
+        campos << campo.trimmed();
+        passaBrancos();
+        pega(u';');
     }
-    return fields;
+    return campos;
 }
 
-LinhaDoExtrato movementOf(QStringView line, int number)
+LinhaDoExtrato movimentoDa(QStringView linha, int numero)
 {
-    const auto refuse = [number](const QString &why) {
-        throw std::runtime_error(QStringLiteral("Linha %1: %2").arg(QString::number(number), why).toStdString());
+    const auto recusa = [numero](const QString &porque) {
+        throw std::runtime_error(QStringLiteral("Linha %1: %2").arg(QString::number(numero), porque).toStdString());
     };
-    const QStringList fields = fieldsOf(line);
-    if (fields.size() < 4) refuse("são esperados data, documento, histórico e valor.");
-    const QDate date = TextoParaData(fields[0]);
-    if (!date.isValid()) refuse(QStringLiteral("\"%1\" não é uma data.").arg(fields[0]));
-    const QString kind = fields[3].right(1).toUpper();
-    const auto amount =
-        kind == u"D" || kind == u"C" ? Money::fromText(fields[3].chopped(1).remove(u'-')) : std::nullopt;
-    if (!amount)
-        refuse(QStringLiteral("\"%1\" não é um valor seguido de D ou C. Um histórico com espaços deve "
+    const QStringList campos = camposDe(linha);
+    if (campos.size() < 4) recusa("são esperados data, documento, histórico e valor.");
+    const QDate data = TextoParaData(campos[0]);
+    if (!data.isValid()) recusa(QStringLiteral("\"%1\" não é uma data.").arg(campos[0]));
+    const QString tipo = campos[3].right(1).toUpper();
+    const auto valor =
+        tipo == u"D" || tipo == u"C" ? Money::fromText(campos[3].chopped(1).remove(u'-')) : std::nullopt;
+    if (!valor)
+        recusa(QStringLiteral("\"%1\" não é um valor seguido de D ou C. Um histórico com espaços deve "
                               "estar entre aspas.")
-                   .arg(fields[3]));
-    if (fields[1].size() > longestDocument || fields[2].size() > longestDescription)
-        refuse("o documento ou o histórico é longo demais.");
-    return {date, fields[1], fields[2], amount->rounded(2), kind[0]};
+                   .arg(campos[3]));
+    if (campos[1].size() > maiorDocumento || campos[2].size() > maiorHistorico)
+        recusa("o documento ou o histórico é longo demais.");
+    return {data, campos[1], campos[2], valor->rounded(2), tipo[0]};
 }
 
 // Equal lines are counted: a day may well have the same fee twice, of which an earlier statement had only the first.
-using Counted = std::map<std::tuple<QDate, QString, QString, Money, QString>, int>;
+using Contadas = std::map<std::tuple<QDate, QString, QString, Money, QString>, int>;
 
-Counted stored(const QString &account, const QList<LinhaDoExtrato> &lines)
+Contadas guardadas(const QString &chave, const QList<LinhaDoExtrato> &linhas)
 {
-    const auto [first, last] = std::ranges::minmax(lines, {}, &LinhaDoExtrato::data);
-    Statement rows(Dados->IB_Frelvano, "select DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED from EXTRATO_BANCARIO "
+    const auto [primeira, ultima] = std::ranges::minmax(linhas, {}, &LinhaDoExtrato::data);
+    Statement consulta(Dados->IB_Frelvano, "select DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED from EXTRATO_BANCARIO "
                                        "where CONTA = :conta and DATA_MOV between :de and :ate");
-    rows.bind({{"conta", account}, {"de", first.data}, {"ate", last.data}});
-    Counted all;
-    for (rows.open(); rows.fetch();) {
-        const auto row = rows.row();
-        ++all[{row[0].toDate(), row[1].toString(), row[2].toString(), row[3].value<Money>(), row[4].toString()}];
+    consulta.bind({{"conta", chave}, {"de", primeira.data}, {"ate", ultima.data}});
+    Contadas todas;
+    for (consulta.open(); consulta.fetch();) {
+        const auto linha = consulta.row();
+        ++todas[{linha[0].toDate(), linha[1].toString(), linha[2].toString(), linha[3].value<Money>(),
+                 linha[4].toString()}];
     }
-    return all;
+    return todas;
 }
 
 // Two stations that import at once would not see each other's lines.
-void lock(const QString &account)
+void trava(const QString &conta)
 {
-    Query row(Dados->IB_Frelvano);
-    row.select("select COD_CONTA_BANCARIA from CONTA_BANCARIA where COD_CONTA = :conta").key("COD_CONTA_BANCARIA")
-        .parameter("conta", account).open();
-    if (row.hasRow()) row.lockRow();
+    Query daConta(Dados->IB_Frelvano);
+    daConta.select("select COD_CONTA_BANCARIA from CONTA_BANCARIA where COD_CONTA = :conta").key("COD_CONTA_BANCARIA")
+        .parameter("conta", conta).open();
+    if (daConta.hasRow()) daConta.lockRow();
 }
 
 } // namespace
 
 QList<LinhaDoExtrato> LeExtrato(const QByteArray &arquivo)
 {
-    const QString text = decoded(arquivo).replace("\r\n", "\n").replace(u'\r', u'\n');
-    QList<LinhaDoExtrato> movements;
-    int number = 0;
-    for (const QStringView line : text.tokenize(u'\n'))
-        if (++number > 1 && !SoNumeros(line.left(10)).isEmpty()) movements << movementOf(line, number);
-    return movements;
+    const QString texto = decodificado(arquivo).replace("\r\n", "\n").replace(u'\r', u'\n');
+    QList<LinhaDoExtrato> movimentos;
+    int numero = 0;
+    for (const QStringView linha : texto.tokenize(u'\n'))
+        if (++numero > 1 && !SoNumeros(linha.left(10)).isEmpty()) movimentos << movimentoDa(linha, numero);
+    return movimentos;
 }
 
 int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
 {
     if (linhas.isEmpty()) return 0;
-    const QString account = ChaveDaConta(conta);
-    TransactionGuard whole(Dados->IB_Frelvano);
-    lock(conta);
-    Counted known = stored(account, linhas);
-    Statement insert(Dados->IB_Frelvano,
+    const QString chave = ChaveDaConta(conta);
+    TransactionGuard tudo(Dados->IB_Frelvano);
+    trava(conta);
+    Contadas conhecidas = guardadas(chave, linhas);
+    Statement insere(Dados->IB_Frelvano,
                      "insert into EXTRATO_BANCARIO (CONTA, DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED) "
                      "values (:conta, :data, :documento, :historico, :valor, :tipo)");
-    int added = 0;
-    for (const LinhaDoExtrato &line : linhas) {
-        const auto same = known.find({line.data, line.documento, line.historico, line.valor, line.tipo});
-        if (same != known.end() && same->second-- > 0) continue;
-        const QVariant values[] = {account, line.data, line.documento, line.historico, QVariant::fromValue(line.valor),
-                                   QString(line.tipo)};
-        for (size_t place = 0; place < std::size(values); ++place) insert.bind(place, values[place]);
-        insert.execute();
-        ++added;
+    int novas = 0;
+    for (const LinhaDoExtrato &linha : linhas) {
+        const auto igual = conhecidas.find({linha.data, linha.documento, linha.historico, linha.valor, linha.tipo});
+        if (igual != conhecidas.end() && igual->second-- > 0) continue;
+        const QVariant valores[] = {chave, linha.data, linha.documento, linha.historico,
+                                    QVariant::fromValue(linha.valor), QString(linha.tipo)};
+        for (size_t lugar = 0; lugar < std::size(valores); ++lugar) insere.bind(lugar, valores[lugar]);
+        insere.execute();
+        ++novas;
         // A fee names the cheque, too: the amount tells. A credit is one that came back, or somebody else's.
-        if (line.tipo == u'D' && line.historico.contains(u"CHEQ", Qt::CaseInsensitive))
-            BaixaCheques(line.documento, conta, line.valor, line.data);
+        if (linha.tipo == u'D' && linha.historico.contains(u"CHEQ", Qt::CaseInsensitive))
+            BaixaCheques(linha.documento, conta, linha.valor, linha.data);
     }
-    whole.commit();
-    return added;
+    tudo.commit();
+    return novas;
 }

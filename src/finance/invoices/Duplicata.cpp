@@ -43,7 +43,7 @@ QVariantMap Chave::valores(QVariantMap outros) const
     return outros;
 }
 
-// The text differs only between up to ten and more: the server prepares each once.
+// There are two texts only, for ten and for a hundred: the server prepares each once.
 void EmLotes(const QList<Chave> &chaves, const char *numero, const char *filial,
              const std::function<void(const Sql &estas)> &faz)
 {
@@ -143,7 +143,7 @@ bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
 
 qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio, Entrega entrega)
 {
-    const qint64 mantem = entrega == Entrega::Enviada ? convenio : 0; // taken back, none keeps it
+    const qint64 mantem = entrega == Entrega::Enviada ? convenio : 0; // taken back, none keeps its slip
     qint64 perdem = 0;
     EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&](Sql estas) {
         estas.values["convenio"] = mantem;

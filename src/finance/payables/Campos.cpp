@@ -27,7 +27,7 @@ Edit &SemDigito(Edit &numero)
 
 CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
 {
-    const QString unknown = QStringLiteral("Código não encontrado");
+    const QString desconhecido = QStringLiteral("Código não encontrado");
     codigo.label("Código").columns(1);
     // Lists and statements have an item of the chart of accounts as 02.01, which is no number of ours.
     DataSet &lista = *escolha.list();
@@ -36,7 +36,7 @@ CodeEdit &CodigoDe(CodeEdit &codigo, LookupBox &escolha)
             const QString item = codigo.text().trimmed().replace(u',', u'.'); // the keypad has a comma
             if (item.contains(u'.') && !codigo.isReadOnly()) locateNow(lista, {{"CODIGO_DESCRITIVO", item}});
         });
-    return codigo.of(escolha, dynamic_cast<Query &>(*escolha.list()).keys().first(), unknown, unknown);
+    return codigo.of(escolha, dynamic_cast<Query &>(*escolha.list()).keys().first(), desconhecido, desconhecido);
 }
 
 Button &BotaoNiveis(Button &botao, LookupBox &plano, std::function<QChar()> tipo)

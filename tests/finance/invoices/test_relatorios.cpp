@@ -112,7 +112,7 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
     EXPECT_EQ(valores, (QStringList{"VALOR", "1.000,00", "1.000,00", "1.000,00", "1.000,00"}));
     tela.edtNumeroInicio.setValue(10);
     tela.BtGravarClick();
-    EXPECT_EQ(disse.last(), "Informe o intervalor completo da numeração da duplicata");
+    EXPECT_EQ(disse.last(), "Informe o intervalo completo da numeração da duplicata");
 }
 
 TEST_F(Cobranca, WhatWasGivenUpDoesNotLookOwedAmongItsBills)

@@ -31,7 +31,7 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
 void TfrmAtendimentoDuplicata::BtGravarClick()
 {
     if (!Conteudo.accepts()) return;
-    BtCancelar.setEnabled(true); // nobody is held here by a server that doesn't take it
+    BtCancelar.setEnabled(true); // also a compulsory call may be given up when the server refuses it
     m_atendimento.post();
     accept();
 }

@@ -239,7 +239,7 @@ void TfrmCadDuplicata::btnRecebimentoClick()
 void TfrmCadDuplicata::btnEstornarClick()
 {
     if (!AindaEsta()) return;
-    if (TbPrincipal.isNull("DATA_PAGAMENTO")) // it would only lose its discount
+    if (TbPrincipal.isNull("DATA_PAGAMENTO")) // all that would go is its discount
         return Message::warning("Esta duplicata não tem recebimento a estornar");
     if (!Message::confirm("Confirma o cancelamento do recebimento?", Message::Answer::No)) return;
     TiraTabelasReadOnly();
@@ -255,7 +255,7 @@ void TfrmCadDuplicata::btnEstornarClick()
                                "COD_FORMA_PAGAMENTO", "COD_LOCAL_PAGAMENTO"})
         TbPrincipal.set(coluna, {});
     TbPrincipal.set("DESCONTO", QVariant::fromValue(SomaValoresCTRC(qrItensDuplicata).desconto));
-    if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // it was for the amount that has just gone
+    if (!TbPrincipal.isNull("COD_BARRA")) GeraDadosBancarios(); // its amount had the fine and the interest
     descricao_auditoria = "Cancelou o recebimento da duplicata" + SobreOPagamento(TbPrincipal);
     PostaComAuditoria(TbPrincipal);
     junto.commit();

@@ -32,7 +32,7 @@ public:
     QUERIES(qrDuplicata, qrConvenio, qrFormaPagamento, qrLocalPagamento)
     MemoryTable cdsBaixas{{.name = "Duplicata", .type = Column::Type::Integer},
                           {.name = "Venc", .type = Column::Type::Date},
-                          {.name = "Cliente"}, // a mistyped number is somebody else's
+                          {.name = "Cliente"}, // shows that a number was mistyped
                           {.name = "ValorPago", .type = Column::Type::Money, .displayFormat = "#,0.00;-#,0.00"}};
     Money ValorTotal;
 
@@ -51,5 +51,6 @@ private:
     void PropoeValores();
     void Grava();
 
-    bool m_convenioOferecido = false; // the invoice's own; an inactive one is not, and stays unless another is chosen
+    // The list has the invoice's agreement. An inactive one isn't there, and stays unless another is chosen.
+    bool m_convenioOferecido = false;
 };

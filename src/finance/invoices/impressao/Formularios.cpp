@@ -123,7 +123,7 @@ void Formularios::Junta()
     m_chaves << Chave::de(m_duplicata);
     QVariantMap linha = m_duplicata.values();
     constexpr int cpf = 11;
-    if (m_duplicata.string("CNPJ").size() < cpf) linha["CNPJ"] = {}; // abroad: it is only our number for him
+    if (m_duplicata.string("CNPJ").size() < cpf) linha["CNPJ"] = {}; // he is abroad: the number is only ours
     linha["Ordem"] = m_chaves.size();
     const qint64 filial = m_chaves.last().filial;
     linha.insert(comoImpresso(umaVez(m_filiais, filial, [&] { return LeFilial(filial); })));

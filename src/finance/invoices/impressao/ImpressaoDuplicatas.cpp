@@ -119,7 +119,7 @@ void TfrmImpressaoDuplicatas::BtGravarClick()
     chkEnviaPorEmail.isChecked() ? EnviaTodas() : Imprime();
 }
 
-// Who prints them first would print them twice.
+// Who prints invoices before their remittance prints them again, for the slips.
 QString TfrmImpressaoDuplicatas::SemBoleto()
 {
     Query &duplicata = qrDuplicatasRelatorio;

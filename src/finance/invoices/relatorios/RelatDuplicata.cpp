@@ -120,7 +120,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
 
 void TfrmRelatDuplicata::MontaFiltros()
 {
-    filtros.incompleto = "Informe o intervalor completo";
+    filtros.incompleto = "Informe o intervalo completo";
     filtros.periodo(edtEmissaoInicio, edtEmissaoFim, "DUPLICATA.DATA_EMISSAO", " - Emitidas entre %1 e %2")
         .periodo(edtPagamentoInicio, edtPagamentoFim, "DUPLICATA.DATA_PAGAMENTO", " - Recebimento entre %1 e %2")
         .periodo(edtVencimentoInicio, edtVencimentoFim, "DUPLICATA.DATA_VENCIMENTO", " - Vencimento entre %1 e %2")
@@ -176,7 +176,7 @@ bool TfrmRelatDuplicata::Confere()
         return de.isEmpty() == ate.isEmpty() || (de.isEmpty() ? de : ate).refuse(aviso, Message::Kind::Information);
     };
     return tabRelatorio.accepts()
-           && inteiro(edtNumeroInicio, edtNumeroFim, "Informe o intervalor completo da numeração da duplicata")
+           && inteiro(edtNumeroInicio, edtNumeroFim, "Informe o intervalo completo da numeração da duplicata")
            && inteiro(edtCtrcInicio, edtCtrcFim, filtros.incompleto)
            && DatasEmOrdem(edtCtrcInicio, edtCtrcFim) && filtros.confere();
 }

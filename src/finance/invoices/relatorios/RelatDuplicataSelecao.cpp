@@ -244,7 +244,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     if (porRemessa) return RemeteAoBanco(duplicatas, convenio);
     const Entrega entrega = enviada ? Entrega::Enviada : Entrega::NaoEnviada;
     const qint64 perdem = PerdemBoleto(duplicatas, convenio, entrega);
-    if (perdem > 1 // one was meant
+    if (perdem > 1 // a single one is listed on purpose
         && !Message::confirm(QStringLiteral("%1 destas duplicatas já estão no banco e vão perder o boleto. O que for "
                                             "pago por ele não será reconhecido.\r\nDeseja continuar?").arg(perdem),
                              Message::Answer::No))

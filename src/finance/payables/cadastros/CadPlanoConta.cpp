@@ -99,7 +99,7 @@ public:
         });
     }
 
-    void NovoGrupo1Click()
+    void NovoGrupo1Click() // "Excluir Item"
     {
         if (!qrPlanoConta.hasRow()
             || !Message::confirm("Deseja realmente excluir o item selecionado?\r\n\r\n"

@@ -35,7 +35,7 @@ public:
     CONTROLS(CheckBox, cbxExigeChave)
 
 protected:
-    // Received bills of lading are known by its code, too, which the next one wouldn't get.
+    // Received bills of lading are known by its code, and entered again it would get another.
     bool PodeExcluir() override
     {
         if (!modeloPorTipo.contains(TbPrincipal.string("DESCRICAO"))) return true;

@@ -22,55 +22,55 @@ const QString MovimentosDasContas = QStringLiteral(R"((
 
 std::optional<Money> SaldoAnterior(qint64 conta, QDate dia)
 {
-    Connection &database = Dados->IB_Frelvano;
-    const DataRow account = database.row(
+    Connection &banco = Dados->IB_Frelvano;
+    const DataRow daConta = banco.row(
         "select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta",
         {{"conta", conta}});
-    const QDate opened =
-        account["SALDO_INICIAL_DATA"].isNull() ? QDate(1, 1, 1) : account["SALDO_INICIAL_DATA"].toDate();
-    if (opened > dia) return {};
+    const QDate abertura =
+        daConta["SALDO_INICIAL_DATA"].isNull() ? QDate(1, 1, 1) : daConta["SALDO_INICIAL_DATA"].toDate();
+    if (abertura > dia) return {};
     // Nearly all of the account's rows count. Each table sums its own, without the index of the dates ("+ 0"): that is
     // quicker than a sum over MovimentosDasContas.
-    Money balance = account["SALDO_INICIAL"].value<Money>();
-    for (const auto &[table, date, amount] : {std::tuple{"CAIXA_AJUSTE", "DATA_MOVIMENTO", "VALOR_MOVIMENTO"},
+    Money saldo = daConta["SALDO_INICIAL"].value<Money>();
+    for (const auto &[tabela, data, valor] : {std::tuple{"CAIXA_AJUSTE", "DATA_MOVIMENTO", "VALOR_MOVIMENTO"},
                                               {"CONTAS_FINANCEIRO", "DATA_REALIZADO", "VALOR_PAGAMENTO"}}) {
         const QString sql = QStringLiteral("select sum(iif(ENTRADA_SAIDA = 'E', %3, -%3)) from %1 "
                                            "where COD_CONTA_BANCARIA = :conta and %2 + 0 between :de and :ate")
-                                .arg(table, date, amount);
-        balance += database.value(sql, {{"conta", conta}, {"de", opened}, {"ate", dia.addDays(-1)}}).value<Money>();
+                                .arg(tabela, data, valor);
+        saldo += banco.value(sql, {{"conta", conta}, {"de", abertura}, {"ate", dia.addDays(-1)}}).value<Money>();
     }
-    return balance;
+    return saldo;
 }
 
 void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas)
 {
-    QHash<QString, Money> own; // by key; transfers have none
-    for (bool more = somas.first(); more; more = somas.next())
-        own[somas.string("COD_PLANO_CONTA")] = somas.money("VALOR");
+    QHash<QString, Money> proprias; // by key; transfers have none
+    for (bool mais = somas.first(); mais; mais = somas.next())
+        proprias[somas.string("COD_PLANO_CONTA")] = somas.money("VALOR");
 
-    Query items(Dados->IB_Frelvano);
-    items.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO").open();
-    QHash<QString, Money> below; // by dotted code
-    for (bool more = items.first(); more; more = items.next()) {
-        const QString code = items.string("CODIGO_DESCRITIVO");
-        for (qsizetype dot = code.indexOf(u'.'); dot >= 0; dot = code.indexOf(u'.', dot + 1))
-            below[code.left(dot)] += own.value(items.string("COD_PLANO_CONTA"));
+    Query itens(Dados->IB_Frelvano);
+    itens.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO").open();
+    QHash<QString, Money> abaixo; // by dotted code
+    for (bool mais = itens.first(); mais; mais = itens.next()) {
+        const QString codigo = itens.string("CODIGO_DESCRITIVO");
+        for (qsizetype ponto = codigo.indexOf(u'.'); ponto >= 0; ponto = codigo.indexOf(u'.', ponto + 1))
+            abaixo[codigo.left(ponto)] += proprias.value(itens.string("COD_PLANO_CONTA"));
     }
 
     demonstrativo.define({{.name = "CODIGO_DESCRITIVO"}, {.name = "DESCRICAO"}, {.name = "Simbolo"},
                           {.name = "VALOR", .type = Column::Type::Money, .scale = 2}});
-    for (bool more = items.first(); more; more = items.next()) {
-        const QString code = items.string("CODIGO_DESCRITIVO");
-        const Money total = own.value(items.string("COD_PLANO_CONTA")) + below.value(code);
-        demonstrativo.append({{"CODIGO_DESCRITIVO", code},
-                              {"DESCRICAO", QString(code + "     " + items.string("DESCRICAO"))},
-                              {"Simbolo", items.value("ENTRADA_SAIDA")},
+    for (bool mais = itens.first(); mais; mais = itens.next()) {
+        const QString codigo = itens.string("CODIGO_DESCRITIVO");
+        const Money total = proprias.value(itens.string("COD_PLANO_CONTA")) + abaixo.value(codigo);
+        demonstrativo.append({{"CODIGO_DESCRITIVO", codigo},
+                              {"DESCRICAO", QString(codigo + "     " + itens.string("DESCRICAO"))},
+                              {"Simbolo", itens.value("ENTRADA_SAIDA")},
                               {"VALOR", QVariant::fromValue(total)}});
     }
-    if (const Money unsorted = own.value({}); !unsorted.isZero())
+    if (const Money semPlano = proprias.value({}); !semPlano.isZero())
         demonstrativo.append({{"CODIGO_DESCRITIVO", ""},
                               {"DESCRICAO", "Transferências, sem plano de contas"},
-                              {"VALOR", QVariant::fromValue(unsorted)}});
+                              {"VALOR", QVariant::fromValue(semPlano)}});
 }
 
 void IniciaAjuste(DataSet &ajuste)
@@ -82,20 +82,20 @@ void IniciaAjuste(DataSet &ajuste)
 
 void GravaTransferencia(Query &ajustes, const Transferencia &transferencia)
 {
-    const auto move = [&](qint64 account, const char *direction) {
+    const auto lanca = [&](qint64 conta, const char *sentido) {
         ajustes.insert();
         IniciaAjuste(ajustes);
-        ajustes.set("COD_CONTA_BANCARIA", account);
-        ajustes.set("ENTRADA_SAIDA", direction);
+        ajustes.set("COD_CONTA_BANCARIA", conta);
+        ajustes.set("ENTRADA_SAIDA", sentido);
         ajustes.set("DATA_MOVIMENTO", transferencia.data);
         ajustes.set("VALOR_MOVIMENTO", QVariant::fromValue(transferencia.valor));
         ajustes.set("JUSTIFICATIVA", transferencia.motivo);
         ajustes.set("OBSERVACAO", transferencia.observacao);
         PostaComCodigoLivre(ajustes, "COD_CAIXA_AJUSTE", ProximoCodigo("CAIXA_AJUSTE", "COD_CAIXA_AJUSTE"));
     };
-    TransactionGuard whole(ajustes.connection());
-    const AtEnd tidy([&ajustes] { ajustes.cancel(); });
-    move(transferencia.origem, "S");
-    move(transferencia.destino, "E");
-    whole.commit();
+    TransactionGuard tudo(ajustes.connection());
+    const AtEnd desiste([&ajustes] { ajustes.cancel(); });
+    lanca(transferencia.origem, "S");
+    lanca(transferencia.destino, "E");
+    tudo.commit();
 }

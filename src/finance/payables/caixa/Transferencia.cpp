@@ -11,9 +11,9 @@ REGISTER_FORM(TfrmCaixaTransferenciaEntreContas);
 
 namespace {
 
-QString divided(const QString &above, const QString &below)
+QString separados(const QString &acima, const QString &abaixo)
 {
-    return above + u'\r' + QString(40, u'_') + u'\r' + below;
+    return acima + u'\r' + QString(40, u'_') + u'\r' + abaixo;
 }
 
 } // namespace
@@ -46,7 +46,7 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
 
 QString TfrmCaixaTransferenciaEntreContas::Observacao() const
 {
-    return divided(QStringLiteral("Transferência entre contas\rOrigem: %1\rDestino: %2\rValor: %3")
+    return separados(QStringLiteral("Transferência entre contas\rOrigem: %1\rDestino: %2\rValor: %3")
                        .arg(edtOrigem.text(), edtDestino.text(), edtValor.money().toText()),
                    mmObs.text());
 }
@@ -78,6 +78,6 @@ void TfrmCaixaTransferenciaEntreContas::btnChequeClick()
     cheque.set("COD_CONTA", qrOrigem.value("COD_CONTA"));
     cheque.set("TABELA_RELACIONADA", "CAIXA_AJUSTE"); // the exit that comes next
     cheque.set("COD_TABELA_RELACIONADA", ProximoCodigo("CAIXA_AJUSTE", "COD_CAIXA_AJUSTE"));
-    cheque.set("OBS", divided(edtMotivo.text(), Observacao()));
+    cheque.set("OBS", separados(edtMotivo.text(), Observacao()));
     tela->exec();
 }

@@ -8,12 +8,12 @@
 QList<Parcela> GeraParcelas(Money valor, int quantas, bool dividir, QDate primeira, Intervalo intervalo)
 {
     if (quantas <= 0) return {};
-    const Money each = dividir ? (valor / quantas).rounded(2) : valor;
-    QList<Parcela> all;
-    for (QDate due = primeira; all.size() < quantas; due = due.addMonths(intervalo.meses).addDays(intervalo.dias))
-        all << Parcela{due, each};
-    if (dividir) all.first().valor += valor - each * quantas;
-    return all;
+    const Money cada = dividir ? (valor / quantas).rounded(2) : valor;
+    QList<Parcela> todas;
+    for (QDate dia = primeira; todas.size() < quantas; dia = dia.addMonths(intervalo.meses).addDays(intervalo.dias))
+        todas << Parcela{dia, cada};
+    if (dividir) todas.first().valor += valor - cada * quantas;
+    return todas;
 }
 
 Money Total(const QList<Parcela> &parcelas)
@@ -26,29 +26,29 @@ Money Total(const QList<Parcela> &parcelas)
 void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &parcelas,
                    std::optional<qint64> primeiroNumero)
 {
-    QVariantMap alike;
-    for (const char *column : {"COD_PLANO_CONTA", "FORNECEDOR_CNPJ", "COD_CENTRO_CUSTO", "COD_TIPO_DOCUMENTO",
+    QVariantMap comuns;
+    for (const char *coluna : {"COD_PLANO_CONTA", "FORNECEDOR_CNPJ", "COD_CENTRO_CUSTO", "COD_TIPO_DOCUMENTO",
                                "COD_CONTAS_FINANCEIRO_GRUPO"})
-        alike[column] = modelo.value(column);
-    const QString description = modelo.string("DESCRICAO");
+        comuns[coluna] = modelo.value(coluna);
+    const QString descricao = modelo.string("DESCRICAO");
 
-    TransactionGuard whole(contas.connection());
-    const AtEnd tidy([&contas] { contas.cancel(); });
-    qint64 code = ProximoCodigo("CONTAS_FINANCEIRO", "CODIGO"); // stays free, for whoever is typing a new one just now
+    TransactionGuard tudo(contas.connection());
+    const AtEnd desiste([&contas] { contas.cancel(); });
+    qint64 codigo = ProximoCodigo("CONTAS_FINANCEIRO", "CODIGO"); // stays free, for whoever is typing a new one just now
     for (const Parcela &parcela : parcelas) {
-        const QString number = primeiroNumero ? QStringLiteral(" - PARC %1").arg((*primeiroNumero)++) : QString();
+        const QString numero = primeiroNumero ? QStringLiteral(" - PARC %1").arg((*primeiroNumero)++) : QString();
         contas.insert();
         IniciaConta(contas);
-        for (auto column = alike.cbegin(); column != alike.cend(); ++column) contas.set(column.key(), *column);
-        contas.set("DESCRICAO", description.left(contas.column("DESCRICAO").size - number.size()) + number);
+        for (auto coluna = comuns.cbegin(); coluna != comuns.cend(); ++coluna) contas.set(coluna.key(), *coluna);
+        contas.set("DESCRICAO", descricao.left(contas.column("DESCRICAO").size - numero.size()) + numero);
         contas.set("DATA_VENCIMENTO", parcela.vencimento);
         contas.set("DATA_PREVISAO", parcela.vencimento);
         contas.set("VALOR_A_PAGAR", QVariant::fromValue(parcela.valor));
         contas.set("CODIGO_DE_BARRAS", parcela.codigoDeBarras.toUpper());
-        PostaComCodigoLivre(contas, "CODIGO", code + 1);
-        code = contas.integer("CODIGO");
+        PostaComCodigoLivre(contas, "CODIGO", codigo + 1);
+        codigo = contas.integer("CODIGO");
     }
-    whole.commit();
+    tudo.commit();
 }
 
 void IniciaConta(DataSet &conta)
@@ -80,22 +80,22 @@ void RegistraPagamento(DataSet &conta, const Pagamento &pagamento)
 
 void EstornaPagamento(DataSet &conta)
 {
-    for (const char *column : {"VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
+    for (const char *coluna : {"VALOR_MULTA", "VALOR_JUROS", "VALOR_OUTRAS_DESPESAS", "VALOR_DESCONTO",
                                "VALOR_PAGAMENTO", "DATA_REALIZADO", "COD_USUARIO_PAGAMENTO"})
-        conta.set(column, {});
+        conta.set(coluna, {});
 }
 
 QList<Choice> SituacoesDaConta() { return {"Todas", "Vencidas", "A Vencer", "Pagas", "Não Pagas"}; }
 
 void FiltraSituacao(Condicao &condicao, SituacaoDaConta situacao)
 {
-    const QVariantMap today{{"hoje", Clock::today()}};
+    const QVariantMap hoje{{"hoje", Clock::today()}};
     switch (situacao) {
     case SituacaoDaConta::Todas: return;
     case SituacaoDaConta::Vencidas:
-        return condicao.junta("DATA_REALIZADO is null and DATA_VENCIMENTO < :hoje", today, " - Vencidas");
+        return condicao.junta("DATA_REALIZADO is null and DATA_VENCIMENTO < :hoje", hoje, " - Vencidas");
     case SituacaoDaConta::AVencer:
-        return condicao.junta("DATA_REALIZADO is null and DATA_VENCIMENTO >= :hoje", today, " - A Vencer");
+        return condicao.junta("DATA_REALIZADO is null and DATA_VENCIMENTO >= :hoje", hoje, " - A Vencer");
     case SituacaoDaConta::Pagas: return condicao.junta("DATA_REALIZADO is not null", {}, " - Pagas");
     case SituacaoDaConta::NaoPagas: return condicao.junta("DATA_REALIZADO is null", {}, " - Não Pagas");
     }

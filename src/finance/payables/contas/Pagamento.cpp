@@ -57,7 +57,7 @@ Pagamento TfrmPgamento::Informado() const
 void TfrmPgamento::BtGravarClick()
 {
     if (!Conteudo.accepts()) return;
-    if (valorDoc > 0 && edtValorTotal.money() < 0) // the account would gain by it
+    if (valorDoc > 0 && edtValorTotal.money() < 0) // paying would bring money in
         return void(edtDesconto.refuse("O desconto é maior que o valor a pagar"));
     accept();
 }
