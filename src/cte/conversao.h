@@ -15,7 +15,7 @@ enum class TcteTipoCTe : quint8 { tcNormal, tcComplemento, tcAnulacao, tcSubstit
 DFE_CODIGOS(TcteTipoCTe, TcteTipoCTe, {u"0", tcNormal}, {u"1", tcComplemento}, {u"2", tcAnulacao},
             {u"3", tcSubstituto}, {u"4", tcGTVe})
 
-// No service has the 5.
+// No kind has the code 5.
 enum class TcteTipoServico : quint8 {
     tsNormal, tsSubcontratacao, tsRedespacho, tsIntermediario, tsMultimodal, tsTranspPessoas, tsTranspValores,
     tsExcessoBagagem, tsGTV

@@ -384,7 +384,7 @@ bool ModeloNFReferenciadaValido(int modelo, double versao) { return modelo == 1 
 
 namespace {
 
-// Whether a two-digit year lies that near to this one.
+// Whether a year of two digits is at most so many years from this one.
 bool anoProximo(QStringView ano, int distancia)
 {
     return std::abs(ano.toInt() - Clock::today().year() % 100) <= distancia;

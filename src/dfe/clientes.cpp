@@ -31,7 +31,7 @@ void TClienteDFe::Clear()
 bool TClienteDFe::Exigir()
 {
     if (Executar()) return true;
-    if (cStat != 0 || !FPRetWS.isEmpty()) LevantarErro(FPMsg); // what got no answer has been told of already
+    if (cStat != 0 || !FPRetWS.isEmpty()) LevantarErro(FPMsg); // Executar itself tells that there was no answer
     return false;
 }
 

@@ -145,32 +145,19 @@ xmlNode *procurar(xmlNode *no, QByteArrayView nome, QByteArrayView espaco = {})
     return nullptr;
 }
 
-// Which nodes belong to one element. Most follow a brother, whose answer is theirs.
-struct Parte
+// For xmlC14NExecute: whether a node is the element or stands in it.
+int contem(void *elemento, xmlNode *no, xmlNode *pai)
 {
-    const xmlNode *elemento, *ultimoPai = nullptr;
-
-    static int contem(void *parte, xmlNode *no, xmlNode *pai)
-    {
-        auto *esta = static_cast<Parte *>(parte);
-        if (no == esta->elemento || (pai && pai == esta->ultimoPai)) return 1;
-        for (const xmlNode *acima = pai; acima; acima = acima->parent) {
-            if (acima != esta->elemento) continue;
-            esta->ultimoPai = pai;
-            return 1;
-        }
-        return 0;
-    }
-};
+    while (no != elemento && pai) no = std::exchange(pai, pai->parent);
+    return no == elemento;
+}
 
 // The canonical form of one element, with the namespaces that it inherits; of the whole document without one.
-QByteArray canonico(xmlDoc *documento, const xmlNode *elemento)
+QByteArray canonico(xmlDoc *documento, xmlNode *elemento)
 {
     const std::unique_ptr<xmlOutputBuffer, decltype(&xmlOutputBufferClose)> texto(xmlAllocOutputBuffer(nullptr),
                                                                                   xmlOutputBufferClose);
-    Parte parte{elemento};
-    if (xmlC14NExecute(documento, elemento ? &Parte::contem : nullptr, &parte, XML_C14N_1_0, nullptr, 0, texto.get()) <
-        0)
+    if (xmlC14NExecute(documento, elemento ? contem : nullptr, elemento, XML_C14N_1_0, nullptr, 0, texto.get()) < 0)
         throw EBrDFeException(QStringLiteral("Erro ao aplicar transformação C14N"));
     return QByteArray(reinterpret_cast<const char *>(xmlOutputBufferGetContent(texto.get())),
                       qsizetype(xmlOutputBufferGetSize(texto.get())));
@@ -205,7 +192,7 @@ Assinavel assinavel(const QString &xml, const QString &docElement, const QString
     xmlNode *raiz = xmlDocGetRootElement(documento.get());
     xmlNode *pai = docElement.isEmpty() ? raiz : procurar(raiz, docElement.toUtf8());
     if (!pai) throw EBrDFeException(QStringLiteral("Nenhum elemento encontrado"));
-    const xmlNode *elemento = infElement.isEmpty() ? nullptr : procurar(raiz, infElement.toUtf8());
+    xmlNode *elemento = infElement.isEmpty() ? nullptr : procurar(raiz, infElement.toUtf8());
     if (!elemento && !infElement.isEmpty())
         throw EBrDFeException(QStringLiteral("Erro: Falha ao localizar o nó de Assinatura"));
     return {canonico(documento.get(), elemento), espacosComPrefixo(documento.get(), pai)};

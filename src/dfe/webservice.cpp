@@ -44,7 +44,7 @@ bool TDFeWebService::Executar()
         });
         return TratarResposta();
     } catch (const std::exception &erro) {
-        // To who gave up the wait nothing is said of a service that doesn't work.
+        // Who gave up the wait isn't told that the service doesn't work.
         LevantarErro(FPDFeOwner.Desistiu() ? QString() : TextoErroExcecao(erro), &erro);
         return false;
     }
@@ -142,7 +142,7 @@ void TDFeWebService::transmitir(int &http, int &interno)
 void TDFeWebService::salvar(const QString &nome, const QString &conteudo, const QString &envelope)
 {
     if (nome.isEmpty()) return;
-    const QString inicio = Paths::fileName(PrefixoArquivo() + u'-' + nome); // the prefix may be the server's word
+    const QString inicio = Paths::fileName(PrefixoArquivo() + u'-' + nome); // without folders: the server may have given the prefix
     if (FPConfiguracoes.Geral.Salvar) FPDFeOwner.Gravar(inicio + u".xml", conteudo);
     if (FPConfiguracoes.WebServices.Salvar) FPDFeOwner.Gravar(inicio + u"-soap.xml", envelope);
 }

@@ -89,7 +89,7 @@ TSchemaMDFe TBrMDFe::IdentificaSchemaModal(const QString &AXML)
 TStatusBrMDFe TBrMDFe::Status() const
 {
     static_assert(int(TStatusBrMDFe::stMDFeEnvioWebService) == int(TStatusDFe::stEnvioWebService));
-    return TStatusBrMDFe(Atividade()); // the core's first ones, in their order
+    return TStatusBrMDFe(Atividade()); // both have these in the same order
 }
 
 // ---- Services ------------------------------------------------------------------------------------------------------

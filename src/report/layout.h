@@ -45,7 +45,7 @@ struct BandPlan
     bool repeats = true; // a group's heading, on each page that the group goes on to
     bool keep = false;   // with what is printed inside it
     bool bottom = false; // at the foot of the page, with what follows
-    bool sums = false;   // the table before it
+    bool sums = false;   // has the totals of the table before it
     int columns = 1, column = 0; // rows of data side by side, and where the next one stands
     bool grows = false;
     std::vector<ItemRule> rules; // one for each item of the look

@@ -47,7 +47,7 @@ QString comOutraEmissao(const QString &chave, int tpEmis)
     return digitos + QString::number(DigitoChaveModulo11(digitos));
 }
 
-// The sending that a protocol was given for. One without a digest tells only when a single text went out.
+// The sending that a protocol answers. Without a digest that is only known when all had the same text.
 const TEnvioSemResposta *enviadoPara(const TProtDFe &protocolo, const std::vector<TEnvioSemResposta> &envios)
 {
     const TEnvioSemResposta *achado = nullptr;
@@ -226,7 +226,7 @@ bool TDocumentoEmitido::Confere(const TProtDFe &protocolo)
 {
     const QString &digest = assinatura().DigestValue;
     if (SoNumeros(protocolo.chDFe) != NumID()) return false;
-    if (protocolo.digVal.isEmpty()) { // then it is not for a text that stayed at home while another went out
+    if (protocolo.digVal.isEmpty()) { // it answers one of the texts that were sent, if any was
         std::vector<TEnvioSemResposta> envios = EnviosSemResposta();
         std::erase_if(envios, [this](const TEnvioSemResposta &envio) { return envio.chave() != NumID(); });
         const auto este = [&](const TEnvioSemResposta &envio) { return envio.temDigest(digest); };

@@ -86,7 +86,7 @@ bool TEmissorDFe::Enviar(const QString &ALote, bool Imprimir, bool ASincrono)
         if (!esclarecer(*documento)) return false;
     if (!Pendentes().empty() && !transmitir(ALote, ASincrono)) return false;
 
-    // One that went alone and is denied was answered as it should be.
+    // That a document which went alone is denied is an answer, not a failure.
     const TDocumentoEmitido &primeiro = *todos.front();
     const bool negado = primeiro.Processado() && cStatProcessado(Servicos().Enviar.cStat);
     if (std::ranges::none_of(todos, &TDocumentoEmitido::Confirmado) && !negado) return recusar(primeiro.Msg());
@@ -135,7 +135,7 @@ bool TEmissorDFe::esclarecer(TDocumentoEmitido &documento)
 
 bool TEmissorDFe::EnviarNaDuvida(const TDocumentoEmitido &documento, const QString &chave)
 {
-    const bool aOutro = AutorizadorDe(chave) != AutorizadorDe(documento.NumID()); // the same one refuses it twice
+    const bool aOutro = AutorizadorDe(chave) != AutorizadorDe(documento.NumID()); // the one that has it refuses the number
     const QString pergunta =
         QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n%4\n\n"
                        "Enviar assim mesmo?")
@@ -205,7 +205,7 @@ QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave
     return documento.Definitivo() ? QString() : porque(consulta);
 }
 
-// The authority holds the key of these sendings.
+// The authority has a document with the key of these sendings.
 void TEmissorDFe::tomarSituacao(TDocumentoEmitido &documento, const std::vector<TEnvioSemResposta> &envios)
 {
     const TDFeConsulta &consulta = Servicos().Consulta;
@@ -219,7 +219,7 @@ void TEmissorDFe::tomarSituacao(TDocumentoEmitido &documento, const std::vector<
     if (!resposta.protDFe.Processado()) return;
     if (documento.ReceberProtocolo(resposta.protDFe, resposta.XMLprotDFe, consulta.VersaoServico())) return;
     if (!resposta.protDFe.digVal.isEmpty())
-        for (const TEnvioSemResposta &envio : envios) envio.esquecer(); // it has another text: none of these
+        for (const TEnvioSemResposta &envio : envios) envio.esquecer(); // what the authority has is none of these texts
     Familia().falhar(u"DigestValue do documento " + consulta.Chave() + u" não confere.");
 }
 

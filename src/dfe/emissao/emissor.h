@@ -38,7 +38,7 @@ public:
     virtual TFilaDeEventos &Eventos() = 0;
     virtual TServicosDeEmissao &Servicos() = 0;
     virtual TBrDFeReport *Impressor() const = 0;
-    // Under which name the address table has who takes a state's documents that are issued in that way.
+    // The section of the address table for a state's documents that are issued in that way.
     virtual QString Autorizador(int cUF, TdfeTipoEmissao) const { return SiglaUFDeCodigo(cUF); }
 
     // ---- For its documents and clients ----

@@ -126,7 +126,7 @@ void TInfEventoDFe::leiaute(Leiaute &x, const QString &versao, const std::functi
     if (const auto detEvento = x.grupo(doDetalhe, {})) detalhe();
 }
 
-// Its length is its own, so it never raises an alert.
+// The layout gives each name its own length: none raises an alert.
 void TInfEventoDFe::descEvento(Leiaute &x, const char *id)
 {
     QString nome = DescEvento();

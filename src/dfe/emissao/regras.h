@@ -19,7 +19,7 @@ struct TRegrasDeEmissao
         int modelo;
         TServicoDaFamilia servico;
         QStringList respostas;   // the names that its answer goes by
-        QString sozinho = {};    // what goes one by one and is answered at once is called so; empty: a batch
+        QString sozinho = {};    // the document that goes alone and is answered at once; empty: a batch
         bool compactado = false; // gzip and Base64
         bool comCabecalho = true;
     };
