@@ -212,8 +212,8 @@ QString TDFeSSL::Enviar(const QString &ConteudoXML, const QString &URL, const QS
     const QString corpo = TextoRecebido(m_resposta.corpo);
     if (m_resposta.erroInterno == 0 && aceito(m_resposta.status)) return corpo;
     if (m_conf.WebServices.TimeOutPorThread && m_resposta.erroInterno == TDFeHttp::tempoEsgotado)
-        throw EBrDFeException(QStringLiteral("Timeout - Não foi possível obter a resposta do servidor"));
-    throw EBrDFeException(QStringLiteral("Erro Interno: %1\r\nErro HTTP: %2\r\nURL: %3\r\n%4\r\n%5")
+        throw EBrDFeException(QStringLiteral("Timeout - Não foi possível obter a resposta do servidor."));
+    throw EBrDFeException(QStringLiteral("Erro interno: %1\r\nErro HTTP: %2\r\nURL: %3\r\n%4\r\n%5")
                               .arg(m_resposta.erroInterno)
                               .arg(m_resposta.status)
                               .arg(URL, m_resposta.descricao, corpo));

@@ -210,7 +210,7 @@ TEST(Troca, PresentsTheCompanyAndItsMessage)
         EXPECT_THAT(pedido.cabecalhos.toStdString(), HasSubstr(linha));
 
     c.ssl.UseCertificateHTTP = false;
-    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }), HasSubstr("Erro Interno: "));
+    EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), ""); }), HasSubstr("Erro interno: "));
 }
 
 TEST(Troca, ReportsWhatWentWrong)
@@ -222,7 +222,7 @@ TEST(Troca, ReportsWhatWentWrong)
 
     resposta = {500, "<falha/>"};
     EXPECT_EQ(enviar(servidor.url()),
-              "Erro Interno: 0\r\nErro HTTP: 500\r\nURL: " + servidor.url().toStdString() + "\r\n\r\n<falha/>");
+              "Erro interno: 0\r\nErro HTTP: 500\r\nURL: " + servidor.url().toStdString() + "\r\n\r\n<falha/>");
     EXPECT_EQ(c.ssl.HTTPResultCode(), 500);
     resposta = {202, ""};
     EXPECT_EQ(enviar(servidor.url()), "nenhum erro");
@@ -239,7 +239,7 @@ TEST(Troca, ReportsWhatWentWrong)
     EXPECT_THAT(enviar(servidor.url()), HasSubstr("Erro: 12002 - Tempo esgotado da requisição"));
     c.conf.WebServices.TimeOutPorThread = true;
     ServidorFiscal livre([&](const auto &) { return resposta; }); // the other one still waits
-    EXPECT_EQ(enviar(livre.url()), "Timeout - Não foi possível obter a resposta do servidor");
+    EXPECT_EQ(enviar(livre.url()), "Timeout - Não foi possível obter a resposta do servidor.");
     c.conf.WebServices.TimeOut = 5000;
     EXPECT_THAT(enviar("https://127.0.0.1:1/"), HasSubstr("Erro: 12029 - A conexão com o servidor falhou"));
 

@@ -169,7 +169,7 @@ TEST_F(ServicosDoCTe, TakeItsOwnKeyOfANumberThatBothAuthoritiesHave)
     disse.answer(Message::Answer::Yes);
     for (const TdfeTipoEmissao emissao : {teNormal, teSVCRS}) {
         novo({.emissao = CTe.Configuracoes.Geral.FormaEmissao = emissao});
-        EXPECT_THAT(enviar(), Diz("Erro Interno"));
+        EXPECT_THAT(enviar(), Diz("Erro interno"));
     }
     sefaz.normalizar();
     EXPECT_EQ(enviar(), "");

@@ -125,7 +125,7 @@ TEST_P(Emissao, EndsWithOneAuthorisationWhateverGoesWrong)
     };
     const auto normal = [](S &) {};
     const auto semNoticia = [](S &s) { s.falha = {{"Recepcao", S::Perdida}, {"ConsultaProtocolo", S::ForaDoAr}}; };
-    const Tentativa perdida{semNoticia, "Recepcao ConsultaProtocolo", "Erro Interno"};
+    const Tentativa perdida{semNoticia, "Recepcao ConsultaProtocolo", "Erro interno"};
     const Tentativa achada{normal, "ConsultaProtocolo", ""};
     const Caso casos[] = {
         {"answer lost", {{[](S &s) { s.falha["Recepcao"] = S::Perdida; }, "Recepcao ConsultaProtocolo", ""}}, true},
@@ -203,7 +203,7 @@ TEST_P(Emissao, ARefusedRepeatLeavesTheFirstSendingInDoubt)
     sefaz.fila = 1; // the batch waits, and nobody has its receipt
     sefaz.falha["Recepcao"] = Sefaz::Perdida;
     estacao->novo({});
-    EXPECT_THAT(enviar(), Diz("Erro Interno"));
+    EXPECT_THAT(enviar(), Diz("Erro interno"));
     sefaz.falha.clear();
     sefaz.responde["Recepcao"] = 656;
     EXPECT_EQ(enviar(), "Recusado");
@@ -499,7 +499,7 @@ TEST_P(Emissao, FindsAnEventWhoseAnswerGotLost)
 
     sefaz.falha = {{"RecepcaoEvento", Sefaz::Perdida}, {"ConsultaProtocolo", Sefaz::ForaDoAr}};
     estacao->evento(teCancelamento, "DIGITADO POR ENGANO");
-    EXPECT_THAT(enviarEvento(), Diz("Erro Interno"));
+    EXPECT_THAT(enviarEvento(), Diz("Erro interno"));
     sefaz.normalizar();
     estacao->evento(teCancelamento, "A MESMA RAZAO, EM OUTRAS PALAVRAS");
     EXPECT_EQ(enviarEvento(), "");
