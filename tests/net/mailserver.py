@@ -120,6 +120,7 @@ ssl_server_key_file = {here}/key.pem
 auth_allow_cleartext = yes
 mail_driver = maildir
 mail_path = {here}/imap
+mailbox_list_layout = maildir++
 passdb static {{
   password = {PASSWORD}
 }}
