@@ -271,6 +271,11 @@ void ConfereTudo(const B &banco, const DadosRetorno &arquivo)
     banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta, arquivo.CNPJCPF);
 }
 
+void ConfereDocumentoECodigo(const B &banco, const DadosRetorno &arquivo)
+{
+    banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.CodigoCedente, arquivo.CNPJCPF, true);
+}
+
 void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo)
 {
     banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.Conta);

@@ -149,6 +149,7 @@ inline int TemMensagem(const T &titulo) { return !titulo.Mensagem.isEmpty(); }
 // Whether the file is this payee's, by his document, or by agency and account as well.
 void ConfereDocumento(const B &banco, const DadosRetorno &arquivo);
 void ConfereTudo(const B &banco, const DadosRetorno &arquivo);
+void ConfereDocumentoECodigo(const B &banco, const DadosRetorno &arquivo);
 void ConfereContaECodigo(const B &banco, const DadosRetorno &arquivo);
 void ConfereInscricao(const B &banco, const DadosRetorno &arquivo); // the document, in fewer words
 // Throws the message unless the two are one number. What the file doesn't tell is not compared.

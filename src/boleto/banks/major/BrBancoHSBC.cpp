@@ -153,11 +153,6 @@ const LeiauteRetorno retorno400{.arquivo = arquivo400,
                                 .confere = confere400,
                                 .detalhes = {{u'1', tituloCNR, true, semRegistro}, {u'1', tituloCSB}}};
 
-void confere240(const B &banco, const DadosRetorno &arquivo)
-{
-    banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.CodigoCedente, arquivo.CNPJCPF, true);
-}
-
 const Leitura arquivo240 = Cnab240::arquivo.com({{59, 13, aparado<&DadosRetorno::CodigoCedente>}});
 const Leitura segmentoT = Cnab240::segmentoTComCarteira.sem({para<&T::SeuNumero>}).com({
     {38, 13, para<leNumero240>},
@@ -169,7 +164,7 @@ const Leitura segmentoT = Cnab240::segmentoTComCarteira.sem({para<&T::SeuNumero>
 
 const LeiauteRetorno retorno240{.arquivo = arquivo240,
                                 .segundaLinha = Cnab240::lote,
-                                .confere = confere240,
+                                .confere = ConfereDocumentoECodigo,
                                 .detalhes = {{u'T', segmentoT}, {u'U', Cnab240::segmentoU, false}}};
 
 // ---- The bank ------------------------------------------------------------------------------------------------------

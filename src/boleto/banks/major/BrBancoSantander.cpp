@@ -170,16 +170,15 @@ constexpr Registro segmentoS = Cnab240::segmentoR.com({ // the first two lines a
 constexpr Registro trailerDoLote = Cnab240::trailerDoLote.com({{24, 217}});
 constexpr Registro trailerDoArquivo = Cnab240::trailerDoArquivo.com({{30, 211}});
 
-int novo(const T &titulo) { return CodigoDoMovimento(titulo) == u"01"; }
-int novoComMulta(const T &titulo) { return novo(titulo) && TemMulta(titulo); }
-int novoComPix(const T &titulo) { return novo(titulo) && titulo.BrBoleto.Cedente.PIX.TipoChave != tchNenhuma; }
+int novoComMulta(const T &titulo) { return Entrada(titulo) && TemMulta(titulo); }
+int novoComPix(const T &titulo) { return Entrada(titulo) && titulo.BrBoleto.Cedente.PIX.TipoChave != tchNenhuma; }
 
 const LeiauteRemessa remessa240{.inicio = {arquivo240, lote240},
                                 .titulo = {segmentoP,
-                                           {segmentoQ, novo},
+                                           {segmentoQ, Entrada},
                                            {segmentoR, novoComMulta},
                                            {segmentoY, novoComPix},
-                                           {segmentoS, novo}},
+                                           {segmentoS, Entrada}},
                                 .fim = {trailerDoLote, trailerDoArquivo}};
 
 // ---- Return files -------------------------------------------------------------------------------------------------

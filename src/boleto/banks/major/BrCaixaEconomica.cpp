@@ -203,10 +203,8 @@ constexpr Registro mensagens400 = detalhe400.com({
     {263, 40, texto<Mensagem<3>>}, {303, 40, texto<Mensagem<4>>}, {343, 40, texto<Mensagem<5>>},
     {383, 12}});
 
-int temMensagem(const T &titulo) { return !titulo.Mensagem.isEmpty(); }
-
 const LeiauteRemessa remessa400{.inicio = {cabecalho400},
-                                .titulo = {detalhe400, {mensagens400, temMensagem}},
+                                .titulo = {detalhe400, {mensagens400, TemMensagem}},
                                 .fim = {Cnab400::trailer},
                                 .letras = Maiusculas};
 
@@ -274,11 +272,6 @@ const LeiauteRemessa remessa240{
 
 // ---- Return files -------------------------------------------------------------------------------------------------
 
-void confere(const B &banco, const DadosRetorno &arquivo)
-{
-    banco.ValidarDadosRetorno(arquivo.Agencia, arquivo.CodigoCedente, arquivo.CNPJCPF, true);
-}
-
 void leMotivo(T &titulo, QStringView codigo)
 {
     if (codigo.toInt()) LeMotivo(titulo, QString::number(codigo.toInt()));
@@ -303,7 +296,7 @@ const Leitura titulo400 = Cnab400::titulo.sem({para<&T::ValorOutrasDespesas>}).c
 
 const LeiauteRetorno retorno400{.arquivo = arquivoLido400,
                                 .segundaLinha = Cnab240::nada,
-                                .confere = confere,
+                                .confere = ConfereDocumentoECodigo,
                                 .detalhes = {{u'1', titulo400}, {u'7', titulo400}}};
 
 // The payee's code stands in the place of the account; version 047 has a digit more.
@@ -357,7 +350,7 @@ const Leitura segmentoW = {{16, 15, para<LeMotivoProprio>}};
 const LeiauteRetorno retorno240{
     .arquivo = arquivoLido240,
     .segundaLinha = loteLido240,
-    .confere = confere,
+    .confere = ConfereDocumentoECodigo,
     .detalhes = {{u'T', segmentoT}, {u'U', Cnab240::segmentoU, false}, {u'W', segmentoW, false}}};
 
 // ---- The bank -----------------------------------------------------------------------------------------------------
