@@ -15,7 +15,7 @@ Query &ClientesComSituacao(Query &lista)
                  "LEFT JOIN UF ON UF.COD_UF = CLIENTE.ENDERECO_ENTREGA_COD_UF "
                  "LEFT JOIN STATUS_CLIENTE S ON S.COD_STATUS = CLIENTE.COD_STATUS")
         .key("COD_CLIENTE")
-        .orderedBy("CNPJ", "CPF / CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social")
+        .orderedBy("CNPJ", "CNPJ/CPF").orderedBy("RAZAOSOCIAL", "Razão Social")
         .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("TELEFONE1", "Fone 1")
         .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
         .orderedBy("INSCRICAO", "Inscrição").orderedBy("EMAIL", "E-mail")

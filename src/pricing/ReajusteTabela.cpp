@@ -65,7 +65,7 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
         .key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
     qrDescricao.moveBeforeFirst();
     qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
-                   "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
+                   "case when C.PESO = 'T' then 'kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
                    + Regra::unidade + " from TABELA_COMPOSICAO C "
                    "join TABELA T on T.COD_TABELA = C.COD_TABELA "
                    "join ROTA R on R.COD_ROTA = C.COD_ROTA "

@@ -20,7 +20,7 @@ public:
             .orderedBy("COD_IMPOSTO_REGRA", "Código")
             .orderedBy({"COD_ROTA", "IMPOSTOS_REGRAS.COD_ROTA", "IMPOSTOS_REGRAS.COD_ROTA DESC", "Rota"})
             .orderedBy({"ROTA", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
-            .orderedBy("TIPO_PESSOA", "Pessoa").orderedBy("CONTRIBUINTE", "Contrib.").orderedBy("CIF_FOB", "Cif/Fob")
+            .orderedBy("TIPO_PESSOA", "Pessoa").orderedBy("CONTRIBUINTE", "Contrib.").orderedBy("CIF_FOB", "CIF/FOB")
             .orderedBy({"REGIME", "REGIME_TRIBUTACAO.DESCRICAO", "REGIME_TRIBUTACAO.DESCRICAO DESC", "Regime Trib."})
             .orderedBy("ALIQUOTA", "Alíquota").orderedBy("DESTACA_ICMS", "Destaca ICMS")
             .orderedBy("CONFIRMAR_CAPTCHA", "Captcha");
@@ -51,7 +51,7 @@ public:
                  lblDatas.says("As datas não escolhem a regra"))
             .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
-                 rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("Cif/Fob"),
+                 rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB"),
                  rdgQuestiona.choices(simNao).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituído"))
             .row(cbxDestaca.bind("DESTACA_ICMS")
                      .says("Destaca o valor do ICMS (80% do valor) no final do texto de impressão"),

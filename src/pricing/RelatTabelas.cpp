@@ -12,7 +12,7 @@ Query &RelatTabelas::Regras(Query &consulta)
     return consulta.select(
         "select distinct T.COD_TABELA, T.DESCRICAO, C.DESCRICAO as REGRA, C.INICIO, C.FIM, C.VALOR, "
         "C.MARGEM_SEGURANCA, C.NF, C.PESO, C.TIPO_MERCADORIA, C.MASCARA, C.ORDEM, "
-        "case when C.PESO = 'T' then 'Kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end "
+        "case when C.PESO = 'T' then 'kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end "
         "as TipoIntervalo, R.DESCRICAO as ROTA, C.COD_ROTA, C.FRETE_FINAL, " + Regra::unidade + " from TABELA T "
         "join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA "
         "join ROTA R on R.COD_ROTA = C.COD_ROTA "

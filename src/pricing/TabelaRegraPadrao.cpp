@@ -66,7 +66,7 @@ public:
             .row(edtValor.places(4).bind("VALOR").label("Valor Padrão"),
                  edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
                  edtMascara.bind("MASCARA").label("Máscara")
-                     .hint("Máscara para representação de valores. Ex: R$, %, Kg..."),
+                     .hint("Máscara para representação de valores. Ex: R$, %, kg..."),
                  edtOrdem.bind("ORDEM").label("Ordem"))
             .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final")
                      .hint("Indica que apenas esta regra será realizada"),

@@ -66,7 +66,7 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     disse.answer(No).answer(No);
     print.click();
     EXPECT_THAT(recolheImpressos(), AllOf(ContainsRegex("ncia +01"), Not(HasSubstr("INDUSTRIA")),
-                              ContainsRegex("PESO +100,00 *Kg +12,34"),
+                              ContainsRegex("PESO +100,00 *kg +12,34"),
                               Not(HasSubstr("77,00")), Not(HasSubstr("Cnpj"))));
 
     print.click(); // the lookup is cancelled

@@ -23,7 +23,7 @@ QVariant cadastra(const QString &documento)
 TfrmComCliente::TfrmComCliente()
 {
     AbreTabela(ClientesComSituacao(qrCliente));
-    edtCnpj.label("CPF / CNPJ")
+    edtCnpj.label("CNPJ/CPF")
         .hint("CPF ou CNPJ do cliente. Aperte " + Dados->tbConfig.string("ATALHO_PESQUISA")
               + " para localizar um cliente")
         .readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });

@@ -93,7 +93,7 @@ void TfrmCadEntregaMercadoria::MontaPagina()
     btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });
     BitBtn2.whileEditing().action("Retirar", "remover", [this] { BitBtn2Click(); });
     IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                    {"CIF_FOB", "Cif/Fob"}, {"CLIENTE_DESTINO", "Destinatário"}});
+                                    {"CIF_FOB", "CIF/FOB"}, {"CLIENTE_DESTINO", "Destinatário"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGA_ENTREGUES").label("Código").readOnly().columns(2),
              edtDataEntrega.bind("DATA_ENTREGA").required("Informe a data da entrega da mercadoria")

@@ -86,7 +86,7 @@ void TfrmCadSaidaEntrega::MontaPagina()
     BitBtn5.whileEditing().action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
     grdCTRC.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                   {"VALOR_TOTAL", "Valor Total"}, {"CIF_FOB", "Cif/Fob"},
+                                   {"VALOR_TOTAL", "Valor Total"}, {"CIF_FOB", "CIF/FOB"},
                                    {"CLIENTE_DESTINO", "Destinatário"}, {"DATAENTREGA", "Entrega"},
                                    {"SITUACAO", "Situação"}});
     Manutencao.wide()

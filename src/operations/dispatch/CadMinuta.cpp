@@ -126,7 +126,7 @@ Page &TfrmCadMinuta::MontaCarga(Page &carga)
              edtEspecie.label("Espécie").columns(3))
         .row(edtCodRota.label("Cód. rota").columns(1),
              edtRota.label("Rota").important().columns(5),
-             rdgCifFob.label("CIF/Fob").columns(2),
+             rdgCifFob.label("CIF/FOB").columns(2),
              edtTabelaCalculo.label("Tabela").important().columns(4))
         .row(mmoObs.bind("OBS").label("Obs").capitals().lines(2).columns(6),
              box().columns(6).row(together(btnTiposMercadoria, btnCalcular),

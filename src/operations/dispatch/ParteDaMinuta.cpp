@@ -8,7 +8,7 @@
 ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QString &lado, const QString &titulo)
     : Page(&tela, lado), m_minuta(tela.TbPrincipal), m_clientes(clientes), m_lado(lado)
 {
-    edtCnpj.label("CNPJ / CPF").readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
+    edtCnpj.label("CNPJ/CPF").readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
     connect(&m_minuta, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!m_minuta.isEditing()); });
     btnPesquisa.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisa Clientes")
         .finds(edtCnpj).setFocusPolicy(Qt::ClickFocus);

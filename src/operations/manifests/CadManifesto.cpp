@@ -159,11 +159,11 @@ void TfrmCadManifesto::MontaDados()
         .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo 1").columns(4),
              edtCategoria1.bind(qrVeiculo1, "CATEGORIA").label("Categoria").columns(4),
              edtTipo1.bind(qrVeiculo1, "TIPO").label("Tipo").columns(2),
-             edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
+             edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (kg)").columns(2))
         .row(edtPlaca2.bind("PLACA_VEICULO2").label("Veículo 2").columns(4),
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").columns(4),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").columns(2),
-             edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").columns(2))
+             edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (kg)").columns(2))
         .section("CIOT, carga e vale-pedágio")
         .row(edtCiot.bind("CIOT").label("CIOT").important().columns(3),
              edtNcm.bind("NCM").label("NCM da carga").columns(2),

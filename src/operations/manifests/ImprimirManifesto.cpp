@@ -102,7 +102,7 @@ public:
             .row(edtInicio.label("De").required("Informe o primeiro manifesto").columns(6),
                  edtFim.label("Até").required("Informe o último manifesto").columns(6))
             .row(lblInf);
-        PaginaAntiga.row(edtQte.label("Qte Cópias").required("Informe a quantidade de cópias").columns(6));
+        PaginaAntiga.row(edtQte.label("Qtd Cópias").required("Informe a quantidade de cópias").columns(6));
         edtQte.setValue(1);
         Conteudo.row(Paginas.page(SistemaNovo, "Sistema Novo").page(PaginaAntiga, "Sistema Antigo"));
         BtCancelar.setText("Sair");

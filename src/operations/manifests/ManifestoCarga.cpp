@@ -47,7 +47,7 @@ void TfrmCadManifesto::MontaConhecimentos()
                                     {"MERCADORIA", "Mercadoria"}, {"SITUACAO", "Situação", 12}}))
         .row(edtMercadorias.bind(qryTotais, "MERCADORIA").label("Mercadorias").columns(3),
              edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
-             edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qte CTRC").columns(3),
+             edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qtd CTRC").columns(3),
              edtFrete.bind(qryTotais, "TOTAL_FRETE").label("Frete").columns(3));
 }
 

@@ -119,11 +119,11 @@ void TfrmCadRPA::MontaPagina()
 
     tabVeiculos
         .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo Principal").columns(3),
-             edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
+             edtCapacidade1.bind(qrVeiculo1, "CAPACIDADE").label("Capacidade (kg)").readOnly(),
              edtTipo1.bind(qrVeiculo1, "TIPO").label("Tipo").readOnly(),
              edtCategoria1.bind(qrVeiculo1, "CATEGORIA").label("Categoria").readOnly())
         .row(edtPlaca2.bind("PLACA_VEICULO2").label("Segundo Veículo").columns(3),
-             edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (Kg)").readOnly(),
+             edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (kg)").readOnly(),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").readOnly(),
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").readOnly())
         .row(edtProprietario.bind(qrProprietario, "NOME").label("Proprietário do Veículo Principal").readOnly()
