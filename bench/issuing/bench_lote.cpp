@@ -26,7 +26,7 @@ void lote(benchmark::State &state)
     Programa::parte<Control>(*janela, "edtFim").setValue(ctrcs);
     const double antes = double(mallinfo2().uordblks);
     for (auto _ : state) Programa::parte<Button>(*janela, "btnTransmitir").click();
-    if (!Programa::parte<Label>(*janela, "lblDetalhes").text().endsWith(QString("com %1 CTes").arg(ctrcs)))
+    if (!Programa::parte<Label>(*janela, "lblDetalhes").text().endsWith(QString("com %1 CT-es").arg(ctrcs)))
         state.SkipWithError("not all bills were done");
     rusage uso{};
     getrusage(RUSAGE_SELF, &uso);

@@ -10,7 +10,7 @@ class TfrmCadCtrcBloqueado : public TFrModeloCadastro
 public:
     TfrmCadCtrcBloqueado()
     {
-        Titulo("Ctrc Bloqueados");
+        Titulo("CTRCs Bloqueados");
         TbPrincipal
             .select("SELECT CTRC_BLOQUEADOS.*, U.NOME FROM CTRC_BLOQUEADOS "
                     "LEFT JOIN USUARIO U ON U.COD_USUARIO = CTRC_BLOQUEADOS.COD_USUARIO_CAD")
@@ -51,8 +51,8 @@ private:
         edtCodFilial.of(edtFilial, "COD_FILIAL", "Filial não encontrada", "Filial não encontrada");
         edtCodCtrc.important().onExit([this] { edtCodCtrcExit(); }).rule([this] {
             AtualizaTela();
-            if (qrDadosCtrc.isEmpty()) return edtCodCtrc.refuse("Informe um ctrc para bloquear");
-            return PodeBloquear("Lancçado no dia ");
+            if (qrDadosCtrc.isEmpty()) return edtCodCtrc.refuse("Informe um CTRC para bloquear");
+            return PodeBloquear();
         });
         const auto dado = [this](Edit &edit, const char *coluna, const char *rotulo) -> Edit & {
             return edit.bind(qrDadosCtrc, coluna).label(rotulo).readOnly();
@@ -64,13 +64,13 @@ private:
             .row(dado(edtCnpjRemetente, "REMETENTE_CNPJ", "CNPJ/CPF").columns(4),
                  dado(edtRemetente, "REMETENTE_NOME", "Remetente").columns(8))
             .row(dado(edtCnpjDestinatario, "DESTINATARIO_CNPJ", "CNPJ/CPF").columns(4),
-                 dado(edtDestinatario, "DESTINATARIO_NOME", "Destinatario").columns(8))
-            .row(dado(edtNatureza, "NATUREZA_CARGA", "Natureza da carga"),
+                 dado(edtDestinatario, "DESTINATARIO_NOME", "Destinatário").columns(8))
+            .row(dado(edtNatureza, "NATUREZA_CARGA", "Natureza da Carga"),
                  dado(edtQuantidade, "QUANTIDADE", "Quantidade"),
                  dado(edtEspecie, "ESPECIE", "Espécie"),
                  dado(edtPeso, "PESO", "Peso"))
-            .row(dado(edtCidadeColeta, "CIDADE_COLETA", "Cidade Coleta"),
-                 dado(edtCidadeEntrega, "CIDADE_ENTREGA", "Cidade Entrega"),
+            .row(dado(edtCidadeColeta, "CIDADE_COLETA", "Cidade de Coleta"),
+                 dado(edtCidadeEntrega, "CIDADE_ENTREGA", "Cidade de Entrega"),
                  dado(edtTotalFrete, "FRETE_TOTAL", "Total do Frete"))
             .row(mmoMotivo.bind("MOTIVO").label("Motivo").required("Informe o motivo do bloqueio"));
     }
@@ -81,16 +81,16 @@ private:
     {
         AtualizaTela();
         if (!Editando() || edtCodCtrc.isEmpty()) return;
-        if (edtFilial.isEmpty()) edtFilial.refuse("Selecione a Filial");
-        else if (qrDadosCtrc.isEmpty()) edtCodCtrc.refuse("Ctrc não encontrado para a filial informada");
-        else PodeBloquear("Lançado no dia ");
+        if (edtFilial.isEmpty()) edtFilial.refuse("Selecione a filial");
+        else if (qrDadosCtrc.isEmpty()) edtCodCtrc.refuse("CTRC não encontrado para a filial informada");
+        else PodeBloquear();
     }
 
     bool OutroCtrc() const { return TbPrincipal.isModified("COD_CTRC") || TbPrincipal.isModified("COD_FILIAL_CTRC"); }
 
-    bool PodeBloquear(const QString &lancado) { return !CtrcJaLancado(lancado) && !CtrcJaFaturado(); }
+    bool PodeBloquear() { return !CtrcJaLancado() && !CtrcJaFaturado(); }
 
-    bool CtrcJaLancado(const QString &lancado)
+    bool CtrcJaLancado()
     {
         if (!OutroCtrc()) return false; // a stored row is no obstacle to its own change
         const DataRow bloqueio = Dados->IB_Frelvano.row(
@@ -98,8 +98,8 @@ private:
             "left join USUARIO U on U.COD_USUARIO = B.COD_USUARIO_CAD "
             "where B.COD_CTRC = :ctrc and B.COD_FILIAL_CTRC = :filial", Ctrc());
         if (bloqueio.isEmpty()) return false;
-        Message::warning("Este CTRC já esta na lista de Bloqueados\r\n" + lancado +
-                         DataParaTexto(bloqueio["DATA_CAD"].toDate()) + " Pelo usuário: " +
+        Message::warning("Este CTRC já está na lista de bloqueados.\r\nLançado no dia " +
+                         DataParaTexto(bloqueio["DATA_CAD"].toDate()) + " pelo usuário: " +
                          bloqueio["NOME"].toString() + "\r\nMotivo: " + bloqueio["MOTIVO"].toString());
         return true;
     }
@@ -111,7 +111,7 @@ private:
             "on D.COD_DUPLICATA = CTRC.COD_DUPLICATA and D.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA "
             "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", Ctrc());
         if (fatura.isEmpty()) return false;
-        edtCodCtrc.refuse("Este Ctrc está Faturado. Verifique os dados:\r\n\r\nNº Duplicata: " +
+        edtCodCtrc.refuse("Este CTRC está faturado. Verifique os dados:\r\n\r\nNº Duplicata: " +
                               fatura["COD_DUPLICATA"].toString() +
                               "\r\nEmissão: " + DataParaTexto(fatura["DATA_EMISSAO"].toDate()) +
                               "\r\nVencimento: " + DataParaTexto(fatura["DATA_VENCIMENTO"].toDate()) +

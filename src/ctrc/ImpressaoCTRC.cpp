@@ -34,7 +34,7 @@ public:
     void BtGravarClick() override
     {
         if (!Conteudo.accepts() || !ImpressoraPronta()) return;
-        lblInf.setText("Consultado dados. Aguarde...");
+        lblInf.setText("Consultando dados. Aguarde...");
         qrCtrc.parameter("inicio", edtInicio.value()).parameter("fim", edtFim.value())
             .parameter("filial", Dados->qrFilial.value("COD_FILIAL")).reopen();
         if (qrCtrc.isEmpty()) {
@@ -44,7 +44,7 @@ public:
         }
         int enviados = 0;
         btnCacelarImpressao.show();
-        QString fim = "INTERROMPIDO"; // by a printer that fails
+        QString fim = "Interrompido"; // by a printer that fails
         bool parou = true;
         const AtEnd tell([&] {
             btnCacelarImpressao.hide();
@@ -53,7 +53,7 @@ public:
         });
         parou = !Imprime(enviados);
         if (parou) Message::warning("Impressões canceladas");
-        fim = "CONCLUÍDO";
+        fim = "Concluído";
     }
 
     QUERIES(qrCtrc)
@@ -69,9 +69,9 @@ private:
     {
         const SaidaDeImpressao saida = SaidaDaImpressora(Dados->tbParametro_CTRC.integer("COD_IMPRESSORA"));
         if (Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe")
-            Message::warning("Esta tela é para formulários pré-impressos, e os seus CTRC são eletrônicos.\r\n"
+            Message::warning("Esta tela é para formulários pré-impressos, e os seus CTRCs são eletrônicos.\r\n"
                              "Imprima o DACTE no próprio CTRC, ou vários em Transporte, CTRC, Ações em Lote.");
-        else if (saida.nome.isEmpty()) Message::warning("Defina a impressora para o CRTC nos parametros do sistema");
+        else if (saida.nome.isEmpty()) Message::warning("Defina a impressora para o CTRC nos parâmetros do sistema");
         else if (!PreImpressoConfigurado())
             Message::warning("Defina o modelo pré-impresso do CTRC em Parâmetros, CTRC, Impressão");
         else return saida.arquivo || TestaImpressora(saida.nome);
@@ -87,7 +87,7 @@ private:
             const bool vale = qrCtrc.refreshRow() && !qrCtrc.flag("CANCELADO"); // colleagues go on meanwhile
             const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");
             enviados += vale && PreImpressoConfigurado()(ctrc, filial, emissao);
-            lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a Impressão");
+            lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a impressão");
             more = qrCtrc.next();
             for (int step = 0; more && step < pauseSteps; ++step) {
                 if (!run.step()) return false;

@@ -132,11 +132,11 @@ QString EscolheArquivo(const QString &sigla, const QString &chave, const QString
         Message::warning(QStringLiteral("Este %1 ainda não foi transmitido").arg(sigla));
         return {};
     }
-    Message::warning(QStringLiteral("Atenção\n\nO arquivo XML com as informações do %1 não foi encontrado na pasta \n"
-                                    "do sistema\n\nSelecione o arquivo manualmente").arg(sigla));
+    Message::warning(QStringLiteral("Atenção\n\nO arquivo XML com as informações do %1 não foi encontrado na pasta\n"
+                                    "do sistema.\n\nSelecione o arquivo manualmente.").arg(sigla));
     return FileDialog::open("Selecione o " + sigla, pasta,
-                            QStringLiteral("Arquivos %1 (*-%2.xml);;Arquivos XML (*.xml);;Todos os Arquivos (*)")
-                                .arg(sigla, sigla.toLower()));
+                            QStringLiteral("Arquivos %1 (*-%2.xml);;Arquivos XML (*.xml);;Todos os arquivos (*)")
+                                .arg(sigla, sigla.toLower().remove(u'-')));
 }
 
 bool ConsultaAutorizacao(TEmissorDFe &componente)
@@ -149,8 +149,8 @@ bool ConsultaAutorizacao(TEmissorDFe &componente)
         throw EBrDFeException(consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo);
     if (consulta.Protocolo.trimmed().isEmpty()) {
         Message::warning(
-            QStringLiteral("Nº do protocolo não foi encontrado\nTalvez este %1 ainda não tenha sido transmitido")
-                .arg(componente.Familia().nome));
+            QStringLiteral("O número do protocolo não foi encontrado.\nTalvez este %1 ainda não tenha sido transmitido.")
+                .arg(componente.Familia().sigla));
         return false;
     }
     return componente.Documentos().front()->Definitivo(); // the component has told of another content

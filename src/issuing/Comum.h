@@ -33,7 +33,7 @@ template <class Colecao> bool CarregaOPrimeiro(Colecao &documentos, const QStrin
     return false;
 }
 
-// The file of a document that is in no folder, from the user. `sigla`: "CTe", "MDFe". Empty when he gives up, and
+// The file of a document that is in no folder, from the user. `sigla`: "CT-e", "MDF-e". Empty when he gives up, and
 // without a key: then there has never been one.
 QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta);
 template <class Colecao>

@@ -47,7 +47,7 @@ QString FaltaNoCTe(const cte::TCTe &c)
     const cte::TInfDoc &notas = normal.infDoc;
     const cte::TInfCteSub &substituido = normal.infCteSub;
     const bool comCarga = c.ide.tpCTe == tcNormal || c.ide.tpCTe == tcSubstituto, comNotas = LevaNotas(c.ide.tpServ);
-    const QString semInicial = "Informe a Chave CTe Inicial, na página CTe, Anulação/Substituição.";
+    const QString semInicial = "Informe a Chave do CT-e Inicial, na página CT-e, Anulação/Substituição.";
     std::vector<Falta> lista{
         NaFilial(c.emit_),
         {c.ide.cMunIni == 0 || c.ide.UFIni.isEmpty() || c.ide.cMunFim == 0 || c.ide.UFFim.isEmpty(),
@@ -59,14 +59,14 @@ QString FaltaNoCTe(const cte::TCTe &c)
         {comCarga && normal.infCarga.proPred.isEmpty(), "Informe a espécie da mercadoria."},
         {comCarga && c.ide.tpServ != cte::TcteTipoServico::tsNormal && normal.docAnt.emiDocAnt.empty()
              && normal.infServVinc.infCTeMultimodal.empty(),
-         "Informe a chave do CT-e anterior, na página CTe, Doc Anteriores."},
+         "Informe a chave do CT-e anterior, na página CT-e, Doc. Anteriores."},
         {c.ide.tpCTe == tcComplemento && c.infCteComp.chave.isEmpty(),
          "Um complemento se faz com o botão Compl do CTRC original."},
         {c.ide.tpCTe == tcAnulacao && c.infCteAnu.chCTe.isEmpty(), semInicial},
         {c.ide.tpCTe == tcSubstituto && substituido.chCte.isEmpty(), semInicial},
         {c.ide.tpCTe == tcSubstituto
              && (substituido.refCteAnu + substituido.tomaICMS.refNFe + substituido.tomaICMS.refCte).isEmpty(),
-         "Informe a Chave da Anulação, na página CTe, Anulação/Substituição."}};
+         "Informe a Chave da Anulação, na página CT-e, Anulação/Substituição."}};
     for (const ParteDoCTe &parte : PartesDoCTe(c)) {
         if (!parte.existe()) continue;
         QStringList faltam = NoEndereco(parte.endereco);

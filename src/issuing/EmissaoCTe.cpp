@@ -72,7 +72,7 @@ bool TDMCTE::CTe_GerarXml(qint64 cod_ctrc, qint64 cod_filial)
     if (!DefineAmbiente(Cte, parametros.texto("HAMBIENTE_CTE"))) {
         soNosso.reset();
         Message::warning(
-            "Não foi definido o Hambiente do CTe\nHomologação ou Produção\nVerifique as configurações do CTRC");
+            "Não foi definido o ambiente do CT-e:\nHomologação ou Produção.\nVerifique as configurações do CTRC.");
         return false;
     }
     ExigeCertificado(Cte, parametros);
@@ -195,7 +195,7 @@ bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
     const LinhaDoDocumento ctrc = LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial);
     const auto refaz = [&] { return TemProtocolo(ctrc.le("PROTOCOLO_TRANSMISSAO")) && CTe_GerarXml(cod_ctrc, cod_filial); };
     if (!CarregarXml(cod_ctrc, cod_filial) && !refaz()) {
-        Message::warning("O arquivo xml do Cte não foi encontrado\nUse \"Transmitir\" para recuperá-lo.");
+        Message::warning("O arquivo XML do CT-e não foi encontrado.\nUse \"Transmitir\" para recuperá-lo.");
         return false;
     }
     if (!ConsultaAutorizacao(Cte)) return false;
@@ -279,13 +279,13 @@ bool TDMCTE::CTe_LerDesfecho(const QString &chave)
 bool TDMCTE::CTe_CopiarXml(qint64 cod_ctrc, qint64 cod_filial)
 {
     if (!CarregarXml(cod_ctrc, cod_filial)) {
-        Message::warning("O arquivo xml não foi encontrado");
+        Message::warning("O arquivo XML não foi encontrado");
         return false;
     }
     const QString origem = Cte.Conhecimentos[0].NomeArq;
     if (origem.startsWith(Arquivos::PastaGerados()))
-        Message::warning("Existe um arquivo Xml referente a Chave de Acesso informada\n"
-                         "que esta na pasta Geradas e talvez não tenha sido autorizada pela Receita");
+        Message::warning("Existe um arquivo XML referente à chave de acesso informada\n"
+                         "que está na pasta GERADOS e talvez não tenha sido autorizado pela Receita.");
     const QString destino = FileDialog::save("Salvar o XML", QFileInfo(origem).fileName(), "Arquivos XML (*.xml)");
     if (destino.isEmpty()) return false;
     if (QFile::exists(destino)) {

@@ -35,7 +35,7 @@ bool TDMCTE::MDFe_Gerar_XML(qint64 cod_manifesto, qint64 cod_filial)
     if (!DefineAmbiente(MDFe, LeLinha("select first 1 HAMBIENTE from PARAMETROS_MANIFESTO").texto("HAMBIENTE"))) {
         soNosso.reset();
         Message::warning(
-            "Não foi definido o Hambiente\nHomologação ou Produção\nVerifique as configurações do Manifesto");
+            "Não foi definido o ambiente:\nHomologação ou Produção.\nVerifique as configurações do manifesto.");
         return false;
     }
     ExigeCertificado(MDFe);
@@ -141,7 +141,7 @@ void TDMCTE::MDFe_LerDesfecho(const QString &chave)
 bool TDMCTE::MDFe_Imprimir_Individual(qint64 cod_manifesto, qint64 cod_filial)
 {
     if (!MDFe_CarregarXml(cod_manifesto, cod_filial)
-        && !CarregaEscolhido(MDFe.Manifestos, "MDFe", LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO"),
+        && !CarregaEscolhido(MDFe.Manifestos, "MDF-e", LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO"),
                              Arquivos::PastaMDFeGerados()))
         return false;
     MDFe.Manifestos.Imprimir();

@@ -74,7 +74,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
     if (!situacao) throw EBrCTeException(QStringLiteral("Carta de correção %1 não encontrada").arg(cod_carta_correcao));
     if (TemProtocolo(situacao)) return true;
     if (!CarregarXml(cod_ctrc, cod_filial_Ctrc)) {
-        Message::warning("O arquivo xml do Cte não foi encontrado");
+        Message::warning("O arquivo XML do CT-e não foi encontrado");
         return false;
     }
     auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
@@ -103,7 +103,7 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
 QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int NumeroInicial, int NumeroFinal,
                                         const QString &justificativa)
 {
-    if (!ConfirmaExclusao("Deseja realmente Inutilizar \na numeração de CT-e?")) return {};
+    if (!ConfirmaExclusao("Deseja realmente inutilizar\na numeração de CT-e?")) return {};
     ExigeCertificado(Cte);
     cte::TCTeInutilizacao &servico = Cte.WebServices.Inutilizacao;
     servico.Clear();
@@ -122,6 +122,6 @@ QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int Nume
                                                     "protocolo.\nConsulte-o no portal do CT-e.");
     }
     if (!servico.Protocolo.isEmpty()) protocolo = servico.Protocolo;
-    Message::warning("Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
+    Message::warning("Processado com sucesso.\n\nProtocolo da Receita Federal:\n" + protocolo);
     return protocolo;
 }

@@ -33,7 +33,7 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
         return TemProtocolo(manifesto.le("PROTOCOLO_TRANSMISSAO")) && MDFe_Gerar_XML(cod_manifesto, cod_filial);
     };
     if (!MDFe_CarregarXml(cod_manifesto, cod_filial) && !refaz()) {
-        Message::warning("O arquivo xml do MDFe não foi encontrado\nUse \"Transmitir\" para recuperá-lo.");
+        Message::warning("O arquivo XML do MDF-e não foi encontrado.\nUse \"Transmitir\" para recuperá-lo.");
         return false;
     }
     if (!ConsultaAutorizacao(MDFe)) return false;
@@ -58,7 +58,7 @@ bool TDMCTE::MDFe_Consulta_Protocolo(qint64 cod_manifesto, qint64 cod_filial)
 mdfe::TDetEvento &TDMCTE::MDFe_NovoEvento(TdfeTpEvento tipo, const QString &chave, const QString &protocolo)
 {
     if (protocolo.isEmpty())
-        throw EBrMDFeException("Este MDFe não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.");
+        throw EBrMDFeException("Este MDF-e não tem protocolo de autorização.\nTransmita-o ou verifique-o antes.");
     if (!MDFe.PelaChave(chave)) MDFe.Manifestos.Clear();
     MDFe.EventoMDFe.Evento.clear();
     mdfe::TInfEvento &evento = MDFe.EventoMDFe.Evento.emplace_back().InfEvento;
@@ -108,9 +108,9 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
 bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
 {
     constexpr std::pair<const char *, const char *> perguntas[] = {
-        {"Código MDFe", "Codigo Manifesto"}, {"Código da Filial", "Codigo filial"},
-        {"Cod IBGE da UF", "Codigo UF"},     {"Cod IBGE da Cidade", "Codigo Cidade"},
-        {"Chave de acesso", "Chave"},        {"Protocolo MDFE", "Protocolo"}};
+        {"Código do MDF-e", "Código do manifesto"}, {"Código da Filial", "Código da filial"},
+        {"Cód. IBGE da UF", "Código da UF"},     {"Cód. IBGE da Cidade", "Código da cidade"},
+        {"Chave de Acesso", "Chave"},        {"Protocolo do MDF-e", "Protocolo"}};
     QStringList lidos;
     for (const auto &[titulo, pergunta] : perguntas) {
         lidos << SoNumeros(QInputDialog::getText(nullptr, titulo, pergunta));

@@ -32,7 +32,7 @@ constexpr auto textoDoEmail = R"(À empresa responsável
 
 %1
 
-Em anexo, você está recebendo o CTe Eletrônico 
+Em anexo, você está recebendo o CT-e eletrônico
 Número %2
 Série %3
 Emitido por %4
@@ -43,24 +43,24 @@ Destinatário: %6
 
 
 Junto com a mercadoria você receberá também um DACTE (Documento Auxiliar de Conhecimento Eletrônico) )"
-                              R"(correspondente a este CTe
+                              R"(correspondente a este CT-e
 
 
-A validade e autenticidade deste documento eletrônico pode ser verificada no site nacional do projeto )"
+A validade e a autenticidade deste documento eletrônico podem ser verificadas no site nacional do projeto )"
                               R"((www.cte.fazenda.gov.br)
 através da chave de acesso: %7
 
 
-Data e Hora: %8
-Geração do CTe: %2
-Chave de Identificação: %7
+Data e hora: %8
+Geração do CT-e: %2
+Chave de identificação: %7
 
 
 -----------------------------------------------------------------
 |                                                               |
 |                                                               |
-|  Por favor não responda este email                            |
-|  Em caso de dúvidas entre com contato com o setor responsável |
+|  Por favor, não responda a este e-mail                        |
+|  Em caso de dúvidas, entre em contato com o setor responsável |
 |                                                               |
 |                                                               |
 ----------------------------------------------------------------|
@@ -76,7 +76,7 @@ TEmailDFe EmailDoCTe(const Linha &ctrc, const QString &mensagem, QStringList des
     TEmailDFe email;
     email.para = destinatarios.takeFirst();
     email.copias = destinatarios;
-    email.assunto = QStringLiteral("CTe eletrônico Nº: %1 - %2").arg(numero, emitente);
+    email.assunto = QStringLiteral("CT-e eletrônico Nº: %1 - %2").arg(numero, emitente);
     email.corpo = QString(textoDoEmail)
                       .arg(mensagem, numero, SerieDoCTe(ctrc.texto("CTRC_SERIE")), emitente, parte("REM"),
                            parte("DEST"), ctrc.texto("CTRC_CHAVE_ACESSO"), Impresso::dataHora(Clock::now()));
@@ -102,7 +102,7 @@ TConfiguracao ContaDoCTe(const Linha &parametros, const QString &remetente)
 bool TDMCTE::CTe_CarregarOuEscolher(qint64 cod_ctrc, qint64 cod_filial, bool complemento)
 {
     return CarregarXml(cod_ctrc, cod_filial, complemento)
-           || CarregaEscolhido(Cte.Conhecimentos, "CTe", ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento),
+           || CarregaEscolhido(Cte.Conhecimentos, "CT-e", ChaveDoCTe(LeCTRC(cod_ctrc, cod_filial), complemento),
                                Arquivos::PastaGerados());
 }
 
@@ -164,8 +164,8 @@ bool TDMCTE::ContaDeEmailCompleta()
     const Linha parametros = LeParametrosCTRC();
     for (const char *parte : {"SMTP", "PORTA", "USUARIO", "SENHA", "EMAIL"}) {
         if (!parametros.texto(QStringLiteral("EMAIL_CTE_") + parte).trimmed().isEmpty()) continue;
-        Message::warning("Não é possivel Enviar E-mails\nFalta informar as configurações SMTP da conta\n"
-                         "nas configurações do CTRC");
+        Message::warning("Não é possível enviar e-mails.\nFalta informar as configurações SMTP da conta\n"
+                         "nas configurações do CTRC.");
         return false;
     }
     return true;
@@ -180,8 +180,8 @@ void TDMCTE::CTe_Enviar_Email(const QString &Email_Destinatarios, qint64 cod_ctr
         if (Mostra_Msg_Erro) Message::warning(Erro);
     };
     Erro.clear();
-    if (destinatarios.isEmpty()) Erro = "Sem Informação de Email";
-    else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo xml do CTe não foi encontrado");
+    if (destinatarios.isEmpty()) Erro = "Sem informação de e-mail";
+    else if (!CarregarXml(cod_ctrc, cod_filial)) recusa("O arquivo XML do CT-e não foi encontrado");
     else if (!Cte.Conhecimentos[0].Confirmado()) recusa("O CT-e não foi autorizado");
     else if (!ContaDeEmailCompleta()) Erro = "Falta informar as configurações SMTP da conta";
     if (!Erro.isEmpty()) return;

@@ -13,7 +13,7 @@ QString ChaveDigitada(const QString &texto)
 {
     const QString chave = SoNumeros(texto);
     if (Arquivos::EhChave(chave)) return chave;
-    Message::warning("A chave da NFe deve ter 44 dígitos");
+    Message::warning("A chave da NF-e deve ter 44 dígitos");
     return {};
 }
 
@@ -34,8 +34,8 @@ bool TDMCTE::ImportarNFeXML(const QString &texto)
     const QString chave = ChaveDigitada(texto);
     if (chave.isEmpty()) return false;
     if (NFe_Carregar(chave)) return true;
-    Message::warning("Atenção\n\nO arquivo XML com as informações da NFe não foi encontrado na pasta \ndo sistema\n\n"
-                     "Vamos importar do repositório da Receita");
+    Message::warning("Atenção\n\nO arquivo XML com as informações da NF-e não foi encontrado na pasta\ndo sistema.\n\n"
+                     "Vamos importar do repositório da Receita.");
     const TRetDistDFeInt &resposta = NFe.WebServices.DistribuicaoDFe.retDistDFeInt;
     try {
         ImportarXMLNFe(chave);
@@ -43,7 +43,7 @@ bool TDMCTE::ImportarNFeXML(const QString &texto)
         if (resposta.cStat == 0) throw; // else it was refused: the carrier isn't named in the nota, it is too old...
     }
     if (NFe_Carregar(chave)) return true;
-    Message::warning("A Receita não entregou o arquivo desta NFe:\n"
+    Message::warning("A Receita não entregou o arquivo desta NF-e:\n"
                      + (resposta.docZip.empty() ? resposta.xMotivo : QStringLiteral("Ela tem somente o resumo"))
                      + "\n\nPeça o arquivo XML ao remetente, e salve-o como\n" + Arquivos::NFe(chave));
     return false;

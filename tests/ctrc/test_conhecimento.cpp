@@ -266,7 +266,7 @@ TEST_F(Conhecimentos, NewBillsNeedASeries)
     parametros("SERIE_CTRC = null");
     disse.answer(No);
     tela().BtInserir.click();
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("É necessário Informar a série")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("É necessário informar a série")));
     EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
 }
 
@@ -291,20 +291,20 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrongBeforeItAsksAnything)
         const char *diz;
     } casos[] = {{{{"COD_CFOP", {}}}, "Informe o CFOP"},
                  {{{"DATA_EMISSAO", {}}}, "Informe a data de emissão"},
-                 {{{"DATA_EMISSAO", QDate(2020, 1, 15)}}, "Já foi gerado um Livro"},
+                 {{{"DATA_EMISSAO", QDate(2020, 1, 15)}}, "Já foi gerado um livro"},
                  {{{"COD_ROTA", {}}}, "Selecione a rota"},
-                 {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o CÓDIGO IBGE da cidade da entrega"},
-                 {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte Dentro"},
+                 {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o código IBGE da cidade da entrega"},
+                 {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte dentro"},
                  {{{"COD_CFOP", 6932}}, "O CFOP 6932 é de coletas em outro estado"},
                  {{{"COD_CFOP", 6206}}, "O CFOP 6206 é de anulações"},
                  {{{"COD_CFOP", 7358}}, "O CFOP 7358 é de entregas em outro país"},
-                 {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi definido uma tabela de cálculo para o Expedidor"},
-                 {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CTe que esta sendo anulado"},
-                 {{{"ANULAR_COD", 99}}, "Não existe este CTe"},
+                 {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi definida uma tabela de cálculo para o Expedidor"},
+                 {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CT-e que está sendo anulado"},
+                 {{{"ANULAR_COD", 99}}, "Não existe este CT-e"},
                  {{{"VALOR_OUTROS", 15}, {"DATA_EMISSAO", Clock::today().addDays(-1)}},
                   "Foram informados outros valores"},
-                 {{{"TOMADOR_SERVICO", {}}}, "Informe o Tomador"},
-                 {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Não foi informado os dados do tomador"}};
+                 {{{"TOMADOR_SERVICO", {}}}, "Informe o tomador"},
+                 {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Não foram informados os dados do tomador"}};
     banco.execute("insert into LIVRO_REGISTRO_SAIDA (COD_LIVRO_REGISTRO_SAIDA, COD_FILIAL, DATA_INICIO, DATA_FIM) "
                   "values (1, 1, '2020-01-01', '2020-01-31')");
     for (const auto &caso : casos) {
@@ -325,7 +325,7 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 6932);
     digita(tela(), {{"COD_CFOP", 6353}});
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932");
+    EXPECT_EQ(disse.last(), u"A coleta é em outro estado (RJ).\r\nInforme o CFOP 6932.");
     digita(tela(), {{"COD_CFOP", 6932}});
     disse.answer(Yes); // its sender is in Campinas
     grava();
@@ -337,7 +337,7 @@ TEST_F(Conhecimentos, ACollectionInAnotherStateHasItsOwnCfop)
     EXPECT_EQ(tela().TbPrincipal.integer("COD_CFOP"), 7358);
     digita(tela(), {{"COD_CFOP", 6932}});
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_EQ(disse.last(), u"A entrega é em outro país.\r\nInforme um CFOP que comece com 7");
+    EXPECT_EQ(disse.last(), u"A entrega é em outro país.\r\nInforme um CFOP que comece com 7.");
     digita(tela(), {{"COD_CFOP", 7358}});
     disse.answer(Yes);
     grava();
@@ -558,7 +558,7 @@ TEST_F(Conhecimentos, AsksBeforeTheSameShipmentIsBilledTwice)
         preenche();
         digitaParte(tela().edtCnpjDestino, destino);
         EXPECT_FALSE(tela().BtGravarClick());
-        EXPECT_EQ(disse.last(), "Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?");
+        EXPECT_EQ(disse.last(), "Parece que este CTRC já foi cadastrado.\r\nDeseja continuar com o cadastro?");
         desiste();
     }
     banco.execute("update CTRC set CANCELADO = 'T'");
@@ -597,7 +597,7 @@ TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
     EXPECT_FALSE(digitaParte(destino, "907400040001"));
     EXPECT_EQ(disse.last(), "Número de dígitos inválidos");
     EXPECT_FALSE(digitaParte(destino, cnpjAlvorada));
-    EXPECT_TRUE(disse.last().startsWith("O cliente de origem e destino são iguais"));
+    EXPECT_TRUE(disse.last().startsWith("Os clientes de origem e de destino são iguais."));
 
     ModalScript revisaoCancelada;
     banco.execute("update CLIENTE set CODIGO_REGIME_TRIBUTACAO = null where CNPJ = '90740004000107'");
@@ -640,7 +640,7 @@ TEST_F(Conhecimentos, AReceiverWhoIsRemovedNoLongerPays)
     digitaParte(tela().edtCnpjConsignatario, {});
     disse.clear();
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_THAT(disse.texts(), ElementsAre("Informe o Tomador de Serviço"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Informe o tomador de serviço"));
     digita(tela(), {{"TOMADOR_SERVICO", "DESTINARIO"}});
     grava();
     EXPECT_EQ(doCtrc(1, "CONSIGNATARIO_FRETE"), "");
@@ -740,7 +740,7 @@ TEST_F(Conhecimentos, ARedispatchIsACarrierOrABilledCustomer)
     disse.answer(Message::Answer::Yes);
     tela().btnLimpar.click();
     EXPECT_FALSE(tela().BtGravarClick());
-    EXPECT_EQ(disse.last(), u"Informe o Tomador de Serviço");
+    EXPECT_EQ(disse.last(), u"Informe o tomador de serviço");
     digita(tela(), {{"TOMADOR_SERVICO", "REMETENTE"}});
     grava();
     EXPECT_THAT(linhas(sql), ElementsAre(""));
@@ -774,7 +774,7 @@ TEST_F(Conhecimentos, APrintedBillKeepsThePartiesThatWereNotExchanged)
     EXPECT_THAT(linhas("select REMETENTE_ENDERECO, DESTINATARIO_ENDERECO, DESTINATARIO_UF, DESTINATARIO_CNPJ, "
                        "DESTINATARIO_NOME_PAIS from CTRC_DADOS_IMPRESSOS"),
                 ElementsAre("RUA DAS PAINEIRAS RUA NOVA EX 00000000000000 BRASIL"));
-    EXPECT_THAT(auditoria().join(u'\n').toStdString(), testing::HasSubstr("CLIENTE DESTINO 9073000300017301"));
+    EXPECT_THAT(auditoria().join(u'\n').toStdString(), testing::HasSubstr("CLIENTE DESTINO: 9073000300017301"));
 }
 
 // What the CT-e says is carried.
@@ -814,15 +814,15 @@ TEST_F(Conhecimentos, AnInvoiceIsCheckedAgainstItsKeyAndItsBill)
         std::pair<QString, QVariant> campo;
         const char *diz;
     } casos[] = {{{"VALOR", 0}, "Informe o valor da nota"},
-                 {{"PESO", 0}, "Confirma o PESO zerado"},
-                 {{"NOTA_CHAVE_NFE", NotaDeTeste().chave()}, "O cliente informado nesta NFe é diferente"},
-                 {{"NOTA_CHAVE_NFE", ""}, "O cliente informado nesta NFe é diferente"},
-                 {{"NOTA_CHAVE_NFE", "3523 0290 7200 0200 0148 5"}, "o Tamanho da Chave"},
-                 {{"NUM_NOTA", "124"}, "O numero da NF esta direrente"},
-                 {{"NOTA_CHAVE_NFE", chave(55, 1)}, "A chave da NFe está errada"},
-                 {{"NOTA_CHAVE_NFE", chave(65, 0)}, "Esta chave não é de uma NFe"},
+                 {{"PESO", 0}, "Confirma o peso zerado"},
+                 {{"NOTA_CHAVE_NFE", NotaDeTeste().chave()}, "O cliente informado nesta NF-e é diferente"},
+                 {{"NOTA_CHAVE_NFE", ""}, "O cliente informado nesta NF-e é diferente"},
+                 {{"NOTA_CHAVE_NFE", "3523 0290 7200 0200 0148 5"}, "O tamanho da chave"},
+                 {{"NUM_NOTA", "124"}, "O número da NF está diferente"},
+                 {{"NOTA_CHAVE_NFE", chave(55, 1)}, "A chave da NF-e está errada"},
+                 {{"NOTA_CHAVE_NFE", chave(65, 0)}, "Esta chave não é de uma NF-e"},
                  {{"SERIE", "000"}, "A série da NF não pode ser zero"},
-                 {{"SERIE", "1"}, "Já existe uma Nota Fiscal"}};
+                 {{"SERIE", "1"}, "Já existe uma nota fiscal"}};
     preenche(123);
     ModalScript modal;
     modal.then<TfrmNotasFiscaisCTRC>([&](TfrmNotasFiscaisCTRC &notas) {
@@ -873,13 +873,13 @@ TEST_F(Conhecimentos, WhatAColleagueDidMeanwhileForbidsTheEdit)
     for (const auto &[mudanca, diz] : {std::pair{"PROTOCOLO_TRANSMISSAO = '135'", "Você não tem permissão"},
                                        {"COD_DUPLICATA = 1, COD_FILIAL_DUPLICATA = 1", "Este CTRC já foi faturado"},
                                        {"CANCELADO = 'T'", "Este CTRC está cancelado"},
-                                       {"DATA_EMISSAO = current_date - 70", "Este ctrc esta bloqueado"}}) {
+                                       {"DATA_EMISSAO = current_date - 70", "Este CTRC está bloqueado"}}) {
         banco.execute(QString("update CTRC set ") + mudanca);
         tela().btnEditar2.click();
         EXPECT_TRUE(disse.last().startsWith(diz)) << qPrintable(disse.last());
         EXPECT_FALSE(tela().Editando() || dados.transacao.inTransaction());
     }
-    EXPECT_TRUE(tela().lblSituacao.text().startsWith("CTRC Cancelado") && !tela().imgFaturado.isHidden());
+    EXPECT_TRUE(tela().lblSituacao.text().startsWith("CTRC cancelado") && !tela().imgFaturado.isHidden());
 }
 
 TEST_F(Conhecimentos, AnEditLocksTheBillAndOffersOnlyWhatMayBeCorrected)
@@ -925,7 +925,7 @@ TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
     grava();
     banco.execute("update CTRC set DATA_IMPRESSAO = current_date");
     EXPECT_FALSE(tela().BtExcluirClick());
-    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir um CTRC já impresso"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir um CTRC já impresso."));
 
     banco.execute("update CTRC set DATA_IMPRESSAO = null");
     insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}, {"CANCELADO", "T"}});

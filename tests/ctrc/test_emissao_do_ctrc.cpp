@@ -24,7 +24,7 @@ struct CTeDoCTRC : Conhecimentos
         for (const int nota : outrasNotas) incluiNota(nota);
         grava();
         tela().btnTransmitirCTeClick();
-        ASSERT_EQ(tela().lblSituacao.text(), "CTe autorizado") << qPrintable(disse.last());
+        ASSERT_EQ(tela().lblSituacao.text(), "CT-e autorizado") << qPrintable(disse.last());
         banco.execute("insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (201)");
         disse.clear();
     }
@@ -147,13 +147,13 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     ModalScript modal;
     complementa(modal);
     tela().btnTransmitirCTeClick();
-    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
+    EXPECT_EQ(tela().lblSituacao.text(), "CT-e autorizado");
     EXPECT_THAT(linhas("select TIPO_CTRC, ANULAR_COD from CTRC where PROTOCOLO_TRANSMISSAO > '' "
                        "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + substituto + u'\''),
                 ElementsAre("COMPLEMENTO"));
     tela().Localiza("CODIGO", 1);
     tela().AtualizaTela();
-    EXPECT_EQ(tela().lblSituacao.text(), "CTe substituído pelo CTRC 4");
+    EXPECT_EQ(tela().lblSituacao.text(), "CT-e substituído pelo CTRC 4");
 
     banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, FORMA_ENTREGA, DATA_ENTREGA) "
                   "values (7, 1, 'O', date '2026-01-16')");
@@ -164,7 +164,7 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     banco.execute("insert into CTRC_BLOQUEADOS (COD_CTRC, COD_FILIAL_CTRC, MOTIVO) values (4, 1, 'AVARIA')");
     tela().Localiza("CODIGO", 4);
     tela().AtualizaTela();
-    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado · bloqueado: AVARIA");
+    EXPECT_EQ(tela().lblSituacao.text(), "CT-e autorizado · bloqueado: AVARIA");
 }
 
 TEST_F(CTeDoCTRC, OneThatOnlyTheAuthorityHasCancelledIsNotShownAsAuthorised)
@@ -181,7 +181,7 @@ TEST_F(CTeDoCTRC, ARejectedOneIsCorrectedAndALostAnswerIsFetchedLater)
     grava();
     sefaz.status = 225;
     EXPECT_ANY_THROW(tela().btnTransmitirCTeClick());
-    EXPECT_EQ(tela().lblSituacao.text(), u"CTe não transmitido");
+    EXPECT_EQ(tela().lblSituacao.text(), u"CT-e não transmitido");
     tela().btnEditar2.click();
     digita(tela(), {{"OBS", "CORRIGIDO"}});
     grava();
@@ -195,7 +195,7 @@ TEST_F(CTeDoCTRC, ARejectedOneIsCorrectedAndALostAnswerIsFetchedLater)
     TfrmCadCTRC depois;
     depois.BtEditarClick();
     depois.btnVerificarProtocoloCteClick();
-    EXPECT_EQ(depois.lblSituacao.text(), "CTe autorizado");
+    EXPECT_EQ(depois.lblSituacao.text(), "CT-e autorizado");
     EXPECT_TRUE(contentOf(transmitido(doCtrc(1, "CHAVE_ACESSO"))).contains("CORRIGIDO"));
 }
 
@@ -206,7 +206,7 @@ TEST_F(CTeDoCTRC, WaitsForTheCodeThatItsTaxRuleWants)
     ModalScript nadaDigitado;
     grava();
     tela().btnTransmitirCTeClick();
-    EXPECT_EQ(disse.last(), u"Operação Cancelada");
+    EXPECT_EQ(disse.last(), u"Operação cancelada");
     EXPECT_THAT(nadaDigitado.opened(), ElementsAre("TfrmCaptcha", "TfrmCaptcha"));
     EXPECT_EQ(doCtrc(1, "CHAVE_ACESSO"), "");
 }
@@ -239,7 +239,7 @@ TEST_F(CTeDoCTRC, IsChangedOrDeletedOnlyWhenTheAuthorityIsSureNotToHaveIt)
     sefaz.normalizar();
     recusado("já recebeu");
     tela().btnTransmitirCTeClick();
-    EXPECT_EQ(tela().lblSituacao.text(), "CTe autorizado");
+    EXPECT_EQ(tela().lblSituacao.text(), "CT-e autorizado");
 }
 
 TEST_F(CTeDoCTRC, AnAuthorisedFileIsKeptAndADamagedOneMadeAnew)
@@ -265,9 +265,9 @@ TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
 {
     autoriza();
     tela().EnviaXmlPorEmail();
-    EXPECT_TRUE(disse.last().startsWith("Não é possivel Enviar E-mails")) << qPrintable(disse.last());
+    EXPECT_TRUE(disse.last().startsWith("Não é possível enviar e-mails.")) << qPrintable(disse.last());
     tela().EnviaXmlPara("Recebedor");
-    EXPECT_EQ(disse.last(), u"Não possui email cadastrado");
+    EXPECT_EQ(disse.last(), u"Não possui e-mail cadastrado");
 
     const TestMail &correio = configuraCorreio(*this);
     banco.execute(
@@ -275,7 +275,7 @@ TEST_F(CTeDoCTRC, MailIsReportedAsSentOnlyWhenItWas)
     disse.clear();
     tela().EnviaXmlPorEmail();
     EXPECT_THAT(disse.texts(),
-                ElementsAre("O remetente não possui E-mail cadastrado\r\nEle não receberá o xml.\r\nDeseja continuar?",
+                ElementsAre("O remetente não possui e-mail cadastrado.\r\nEle não receberá o XML.\r\nDeseja continuar?",
                             "Arquivos enviados para \r Destinatário: x@v.example"));
     EXPECT_EQ(correio.received().size(), 1);
 }
@@ -285,7 +285,7 @@ TEST_F(CTeDoCTRC, HasNoFileToLookForBeforeItIsTransmitted)
     preenche();
     grava();
     tela().btnImprimirClick();
-    EXPECT_THAT(disse.texts(), ElementsAre("Este CTe ainda não foi transmitido"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Este CT-e ainda não foi transmitido"));
 }
 
 TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
@@ -293,7 +293,7 @@ TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
     autoriza();
     mostrados.clear();
     tela().btnImprimirClick();
-    EXPECT_THAT(disse.texts(), ElementsAre("Este CTe já foi impresso.\r\nDeseja Continuar?"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Este CT-e já foi impresso.\r\nDeseja continuar?"));
     EXPECT_EQ(mostrados.size(), 1u);
 
     banco.execute("insert into IMPRESSORAS (COD_IMPRESSORA, TIPO, PORTA) values (77, 'TXT', 'ctrc.txt')");
@@ -302,7 +302,7 @@ TEST_F(CTeDoCTRC, IsPrintedByTheConfiguredPathUnlessItIsCancelled)
     EXPECT_TRUE(QFile::remove(Paths::real("ctrc.txt")));
     banco.execute("update CTRC set CANCELADO = 'T'");
     tela().btnImprimirClick();
-    EXPECT_EQ(disse.last(), u"Este CTe está cancelado");
+    EXPECT_EQ(disse.last(), u"Este CT-e está cancelado");
     banco.execute("update CTRC set CANCELADO = 'F', DATA_EMISSAO = null, COD_CLIENTE_ORIGEM = null");
     tela().TbPrincipal.refreshRow();
     tela().btnImprimirClick();
@@ -656,7 +656,7 @@ TEST_F(CTeDoCTRC, AnNFeBringsItsPartiesItsFiguresAndItsPayerOnce)
     }
     EXPECT_THAT(disse.texts(), IsEmpty());
     tela().ImportaDadosNFe(nota.chave());
-    EXPECT_TRUE(disse.last().startsWith("Já existe uma Nota Fiscal"));
+    EXPECT_TRUE(disse.last().startsWith("Já existe uma nota fiscal"));
     confirmaMercadoria();
     grava();
     EXPECT_THAT(linhas("select REMETENTE_NOME, DESTINATARIO_CNPJ, PESO, QUANTIDADE, TOMADOR_SERVICO from CTRC, "
@@ -718,8 +718,8 @@ TEST_F(CTeDoCTRC, AnOrdinaryDaysNFesAskNextToNothing)
                {valeVerde, alvorada, 1, "1 CURITIBA", "TECELAGEM ALVORADA LTDA fica em CAMPINAS/SP"},
                {alvorada, maringa, 0, "1 CURITIBA", ""},
                {alvorada, mineira, 0, "1 CURITIBA", "fica em BELO HORIZONTE/MG, e a entrega é em CURITIBA/PR"},
-               {alvorada, valeVerde, 0, "1 CURITIBA", "Confirma o PESO zerado para a NF?", 1, 0},
-               {alvorada, valeVerde, 0, "1 CURITIBA", "Esta NFe manda entregar em", 1, 340, "4113700"},
+               {alvorada, valeVerde, 0, "1 CURITIBA", "Confirma o peso zerado para a NF?", 1, 0},
+               {alvorada, valeVerde, 0, "1 CURITIBA", "Esta NF-e manda entregar em", 1, 340, "4113700"},
                {boaSerra, marina, 0, "1 CURITIBA", "Deseja utilizar a tabela do DESTINATÁRIO"},
                {alvorada, boaSerra, 0, "3 SÃO PAULO", ""}};
     int numero = 100;

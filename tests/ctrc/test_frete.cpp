@@ -31,7 +31,7 @@ TEST_F(FreteDoCTRC, GoesByTheTableOfWhoeverPays)
     digitaParte(tela().edtCnpjClienteRedespacho, cnpjValeVerde);
     disse.clear();
     EXPECT_EQ(calcula(), "289,00");
-    EXPECT_EQ(disse.texts().filter("Será usado a tabela").size(), 1);
+    EXPECT_EQ(disse.texts().filter("Será usada a tabela").size(), 1);
 }
 
 // The window names the payer in three places; what was chosen last counts for all that follows from it.
@@ -70,7 +70,7 @@ TEST_F(FreteDoCTRC, OffersTheOtherPartysTableOnceAndSavesTheAnswer)
     disse.answer(Yes);
     EXPECT_EQ(calcula(), "289,00");
     grava();
-    EXPECT_THAT(disse.texts(), ElementsAre("Deseja utilizar a tabela do DESTINATÁRIO para o cálculo ?"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Deseja utilizar a tabela do DESTINATÁRIO para o cálculo?"));
     tela().btnEditar2.click();
     digita(tela(), {{"PESO_CUBADO", 1000}});
     grava(); // with Enter alone
@@ -240,7 +240,7 @@ TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)
     EXPECT_EQ(calcula(), "268,00");
     EXPECT_EQ(tela().edtTabelaUsada.text(), "1 -- 0");
     calcula(); // once more
-    EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO").count("Foi usada a tabela de promocao"), 1);
+    EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO").count("Foi usada a tabela de promoção"), 1);
     banco.execute("delete from TABELA_COMPOSICAO where COD_TABELA = 0 and COD_ROTA = 1");
     EXPECT_EQ(calcula(), "260,10") << "the promotion has no price here";
     EXPECT_EQ(tela().TbPrincipal.string("OBS_NAO_IMPRESSO"), "");

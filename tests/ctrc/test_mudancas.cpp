@@ -23,7 +23,7 @@ struct Mudancas : Conhecimentos
                            {"BASE_CALCULO", 1000}, {"VALOR_ICMS", 120}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});
         parametros("NUMERO = 1");
         Message::setShower([](const Message::Box &caixa) { // `disse` puts the former one back
-            for (const char *confirma : {"Deseja continuar com o cadastro", "Cliente de Origem"})
+            for (const char *confirma : {"Deseja continuar com o cadastro", "cliente de origem"})
                 if (caixa.text.contains(confirma)) return Yes;
             return caixa.standard;
         });

@@ -90,7 +90,7 @@ TEST_F(PreImpresso, GoesOnAfterTheLastOneWithoutTheCancelledAndTheBegun)
     EXPECT_EQ(parte<NumberEdit>(*form, "edtInicio").number(), 43);
     EXPECT_EQ(parte<NumberEdit>(*form, "edtFim").number(), 45);
     form->BtGravar.click();
-    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"CONCLUÍDO. 1 enviados para impressão"_qs);
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"Concluído. 1 enviados para impressão"_qs);
 }
 
 TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
@@ -107,7 +107,7 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     parametros("MODELO_IMPRESSAO_CTRC = 'Impressao Pré Impresso - Quorvel'");
     banco.execute("update IMPRESSORAS set PORTA = 'no/such/folder.txt' where COD_IMPRESSORA = 77");
     EXPECT_THROW(form->BtGravarClick(), std::runtime_error);
-    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"INTERROMPIDO. 0 enviados para impressão"_qs);
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"Interrompido. 0 enviados para impressão"_qs);
 
     Paths::writeWhole(Paths::real("ctrc.txt"), "no port\r\n");
     banco.execute("update IMPRESSORAS set TIPO = '', PORTA = '', NOME = 'ctrc.txt' where COD_IMPRESSORA = 77");
@@ -121,7 +121,7 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     form->BtGravar.click();
     EXPECT_EQ(stamped(), "2026-05-04 2026-05-01");
     EXPECT_EQ(banco.value("select ULTIMO_IMPRESSO from PARAMETROS_CTRC"), 43);
-    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"CONCLUÍDO. 2 enviados para impressão"_qs);
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"Concluído. 2 enviados para impressão"_qs);
     EXPECT_EQ(lines().filter("000.04").size(), 2); // the file holds them all
 }
 
@@ -139,7 +139,7 @@ TEST_F(PreImpresso, ASecondAttemptGoesOnWhereTheFirstOneStopped)
         EXPECT_EQ(linhas("select CODIGO from CTRC where DATA_IMPRESSAO is not null"), QStringList{"42"});
     };
     para();
-    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"INTERROMPIDO. 1 enviados para impressão"_qs);
+    EXPECT_EQ(parte<Label>(*form, "lblInf").text(), u"Interrompido. 1 enviados para impressão"_qs);
     banco.execute("update IMPRESSORAS set PORTA = 'ctrc.txt'");
     {
         TransactionGuard colega(banco.connection);

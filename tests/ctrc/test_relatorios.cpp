@@ -78,7 +78,7 @@ TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
           {"edtFaturaFim", QDate(2026, 4, 2)}}, "202"},
         {{{"edtManifestoInicio", QDate(2026, 1, 1)}, {"edtManifestoFim", QDate(2026, 12, 1)}}, ""},
         {{{"rdgBloqueados", "Que estejam na lista de bloqueados"}}, "404"},
-        {{{"rdgBloqueados", "Que Não estejam na lista de bloqueados"}, {"edtFilial", 1}}, "101 202 303"}};
+        {{{"rdgBloqueados", "Que não estejam na lista de bloqueados"}, {"edtFilial", 1}}, "101 202 303"}};
     for (const auto &[fields, amounts] : cases) {
         const std::string text = printed(fields);
         QStringList found;
@@ -164,7 +164,7 @@ TEST_F(ListasDeCtrc, GoodsCountOnceThoughAComplementAndAReplacementHaveTheirNota
 TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)
 {
     EXPECT_FALSE(block(9, 1));
-    EXPECT_EQ(disse.last(), "Informe um ctrc para bloquear");
+    EXPECT_EQ(disse.last(), "Informe um CTRC para bloquear");
     EXPECT_FALSE(block(2, 1));
     EXPECT_THAT(disse.last().toStdString(), HasSubstr("Nº Duplicata: 5\r\nEmissão: 02/04/2026"));
     {
@@ -176,7 +176,7 @@ TEST_F(ListasDeCtrc, ABillIsBlockedOnceAndOnlyBeforeItIsBilled)
     EXPECT_TRUE(block(1, 1));
     EXPECT_EQ(banco.value("select list(COD_FILIAL || OBS_BLOQUEIO) from CTRC"), "1D'AGUA");
     EXPECT_FALSE(block(1, 1));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Pelo usuário: MARIA\r\nMotivo: D'AGUA"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("pelo usuário: MARIA\r\nMotivo: D'AGUA"));
 
     // The reason may be changed. That doesn't block it anew.
     banco.execute("update CTRC_BLOQUEADOS set DATA_CAD = '2026-03-05', COD_USUARIO_CAD = null");

@@ -29,7 +29,7 @@ Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nada
 {
     conversa.recusa << QStringList{"incluí-la assim mesmo?", "Deseja alterar a data",
                                    "logado em outra Filial", "Nenhum CTRC foi selecionado",
-                                   "origem e destino são iguais", "é pago por outro cliente", "tem complemento",
+                                   "origem e de destino são iguais", "é pago por outro cliente", "tem complemento",
                                    "deste CTRC não será mais cobrado", "Deseja cobrá-lo também?",
                                    "e eles somam"}; // an invoice whose bills have changed is made anew
 }

@@ -180,7 +180,7 @@ TEST_F(Emissao, WhatIsMissingIsToldInTheClerksWords)
         {{{"COD_IBGE_CIDADE_ENTREGA", QVariant()}}, "", "Informe as cidades da coleta e da entrega"},
         {{{"TIPO_SERVICO", "Redespacho"}}, "", "Informe a chave do CT-e anterior, na página"},
         {{{"TIPO_CTRC", "COMPLEMENTO"}}, "", "com o botão Compl"},
-        {{{"TIPO_CTRC", "ANULAÇÃO"}}, "", "Informe a Chave CTe Inicial"},
+        {{{"TIPO_CTRC", "ANULAÇÃO"}}, "", "Informe a Chave do CT-e Inicial"},
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", inicial}}, "", "Informe a Chave da Anulação"},
         {{}, "delete from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc", "Informe as notas fiscais do CTRC"},
         {{}, "insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA) values (2, :ctrc, 1, '88')",
@@ -357,7 +357,7 @@ TEST_F(Emissao, VerifyingWhatWasRefusedFindsNoProtocol)
     EXPECT_THROW(transmite(7), EBrDFeException);
     EXPECT_FALSE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
     EXPECT_EQ(disse.texts(),
-              QStringList{"Nº do protocolo não foi encontrado\nTalvez este CTe ainda não tenha sido transmitido"});
+              QStringList{"O número do protocolo não foi encontrado.\nTalvez este CT-e ainda não tenha sido transmitido."});
 }
 
 TEST_F(Emissao, ABatchTellsOnceThatTheSharedFolderIsAway)
@@ -604,7 +604,7 @@ TEST_F(Emissao, SaysWhatTheInstallationLacks)
     banco.execute("update PARAMETROS_CTRC set HAMBIENTE_CTE = null");
     EXPECT_FALSE(semSchemas.CTe_GerarXml(7, 1));
     EXPECT_FALSE(semSchemas.CTe_Transmitir(7, 1));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Não foi definido o Hambiente do CTe"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("Não foi definido o ambiente do CT-e:"));
 }
 
 TEST_F(Emissao, LettersAreNumberedAndSentOnceAndACancellationNeedsItsOwnFile)
@@ -850,8 +850,8 @@ TEST_F(Emissao, AMailSaysWhyItDidNotGoOut)
     DMCTE.CTe_GerarXml(7, 1);
     EXPECT_EQ(envia("a@b.example"), "O CT-e não foi autorizado");
     DMCTE.CTe_ApagarXml(doCtrc(7, "CHAVE_ACESSO"));
-    EXPECT_EQ(envia(" ; "), "Sem Informação de Email");
-    EXPECT_THAT(envia("a@b.example").toStdString(), HasSubstr("O arquivo xml do CTe não foi encontrado"));
+    EXPECT_EQ(envia(" ; "), "Sem informação de e-mail");
+    EXPECT_THAT(envia("a@b.example").toStdString(), HasSubstr("O arquivo XML do CT-e não foi encontrado"));
     EXPECT_EQ(disse.texts(), QStringList());
     const QString chave = transmite(7);
     EXPECT_NE(envia("a@b.example"), "");
@@ -865,7 +865,7 @@ TEST_F(Emissao, AMailSaysWhyItDidNotGoOut)
     const QJsonObject recebido = correio.received().value(0);
     const QJsonValue cabecalho = recebido["headers"];
     EXPECT_EQ(cabecalho["Subject"].toString(),
-              "CTe eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
+              "CT-e eletrônico Nº: 7 - TRANSPORTADORA SERRA CLARA LTDA Filial CAMPINAS");
     EXPECT_EQ(cabecalho["Cc"].toString(), "c@d.example, e@f.example");
     EXPECT_THAT(QString::fromUtf8(QJsonDocument(recebido).toJson()),
                 testing::AllOf(Contem(chave + "-cte.pdf"), Contem(chave + "-cte.xml")));
@@ -887,7 +887,7 @@ TEST_F(Emissao, AShippersInvoiceIsFetchedAndThenRead)
     NotaDeTeste desconhecida;
     desconhecida.numero = 9;
     EXPECT_FALSE(DMCTE.ImportarNFeXML(desconhecida.chave()));
-    EXPECT_THAT(disse.last().toStdString(), HasSubstr("A Receita não entregou o arquivo desta NFe"));
+    EXPECT_THAT(disse.last().toStdString(), HasSubstr("A Receita não entregou o arquivo desta NF-e"));
     sefaz.nfe.bloqueado = true; // or it doesn't name the carrier
     EXPECT_FALSE(DMCTE.ImportarNFeXML(desconhecida.chave()));
     EXPECT_THAT(disse.last().toStdString(),

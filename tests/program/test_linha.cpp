@@ -122,7 +122,7 @@ TEST_F(NoServidor, ABillWhoseServerWasRestartedIsGivenUpWithEscape)
     disse.answer(Message::Answer::Yes);
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, {});
     QCoreApplication::sendEvent(ctrc->focusWidget(), &escape);
-    EXPECT_EQ(disse.last(), "Deseja realmente cancelar ?");
+    EXPECT_EQ(disse.last(), "Deseja realmente cancelar?");
     ctrc->BtInserir.click();
     EXPECT_TRUE(ctrc->Editando());
     ctrc->BtCancelar.click();

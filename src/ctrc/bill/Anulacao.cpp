@@ -39,7 +39,7 @@ std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete
         "COD_IBGE_CIDADE_ENTREGA, CIDADE_ENTREGA, UF_ENTREGA "
         "from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
         chave);
-    if (anulado.isEmpty()) return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo anulado"};
+    if (anulado.isEmpty()) return Objecao{"ANULAR_COD", "Informe o número do CT-e que está sendo anulado"};
     for (const auto &[coluna, valor] : anulado.asKeyValueRange()) ctrc.linha.set(coluna, valor);
     if (!ctrc.linha.isNull("COD_CFOP"))
         ctrc.linha.set("COD_CFOP", cfopDaAnulacao(int(ctrc.linha.integer("COD_CFOP"))));

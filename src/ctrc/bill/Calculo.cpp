@@ -21,8 +21,8 @@ qint64 tabelaDoPagador(const Conhecimento &ctrc)
     const bool origem = parte == Parte::Remetente;
     const qint64 tabela = pagador.integer("COD_TABELA");
     if (parte == Parte::Recebedor || parte == Parte::Expedidor) {
-        Message::warning(QStringLiteral("Será usado a tabela do %1 para realizar o calculo do frete")
-                             .arg(parte == Parte::Recebedor ? "Recebedor / consignatário" : "Expedidor / Redespacho"));
+        Message::warning(QStringLiteral("Será usada a tabela do %1 para realizar o cálculo do frete")
+                             .arg(parte == Parte::Recebedor ? "Recebedor / Consignatário" : "Expedidor / Redespacho"));
         return tabela;
     }
 
@@ -34,7 +34,7 @@ qint64 tabelaDoPagador(const Conhecimento &ctrc)
     const QString dono = origem ? "DESTINATÁRIO" : "REMETENTE";
     const bool jaUsada = ctrc.linha.value("COD_TABELA") == outro.value("COD_TABELA") // so it was agreed on,
                          && ctrc.linha.value("COD_PAGADOR") == pagador.value("COD_CLIENTE"); // and with him
-    const bool usa = Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo ?",
+    const bool usa = Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo?",
                                       jaUsada ? Message::Answer::Yes : Message::Answer::No);
     return usa ? outro.integer("COD_TABELA") : tabela;
 }
@@ -43,11 +43,11 @@ qint64 tabelaDoPagador(const Conhecimento &ctrc)
 void anotaPromocao(DataSet &linha, const QVariant &promocao)
 {
     static const QRegularExpression antigas(
-        R"(\s*Foi usada a tabela de promocao n° \d+ para realizar o calculo do frete\.)");
+        R"(\s*Foi usada a tabela de promoção Nº \d+ para realizar o cálculo do frete\.)");
     const QString antes = linha.string("OBS_NAO_IMPRESSO");
     QString obs = QString(antes).remove(antigas);
     if (!promocao.isNull())
-        obs += "\rFoi usada a tabela de promocao n° " + promocao.toString() + " para realizar o calculo do frete.";
+        obs += "\rFoi usada a tabela de promoção Nº " + promocao.toString() + " para realizar o cálculo do frete.";
     if (obs != antes) linha.set("OBS_NAO_IMPRESSO", obs);
     linha.set("COD_TABELA_PROMOCAO", promocao);
 }
@@ -113,8 +113,8 @@ void DefineValorIsento(DataSet &ctrc)
 std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFrete &carga, TabelaDoCTRC &tabela)
 {
     if (PrecoFechado(ctrc.linha))
-        return Objecao{{}, QStringLiteral("Não pe permitido alterar os itens de cálculos de \r\num %1")
-                               .arg(Transmitido(ctrc.linha) ? "CTe já emtido" : "CTRC já impresso")};
+        return Objecao{{}, QStringLiteral("Não é permitido alterar os itens de cálculo de\r\num %1")
+                               .arg(Transmitido(ctrc.linha) ? "CT-e já emitido" : "CTRC já impresso")};
     if (auto falta = FaltaPagador(ctrc)) return falta;
     if (Pagador(ctrc).isNull("COD_TABELA")) return SemTabela(ctrc);
     if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};

@@ -32,7 +32,7 @@ Query &Listas::ClientesDoCTRC(Query &lista)
             .key("COD_CLIENTE")
             .orderedBy("RAZAOSOCIAL", "Razão Social")
             .orderedBy("NOMEFANTASIA", "Nome Fantasia")
-            .orderedBy("CNPJ", "CNPJ / CPF")
+            .orderedBy("CNPJ", "CNPJ/CPF")
             .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade")
             .orderedBy("INSCRICAO", "Inscrição") // all that tells a farmer's farms in one town apart
             .orderedBy("TELEFONE1", "Fone"));
@@ -47,7 +47,7 @@ Query &Listas::TransportadoresDoCTRC(Query &lista)
                     .key("COD_FILIAL")
                     .orderedBy("RAZAO_SOCIAL", "Razão Social")
                     .orderedBy("NOME_FANTASIA", "Nome Fantasia")
-                    .orderedBy("CNPJ", "CNPJ / CPF")
+                    .orderedBy("CNPJ", "CNPJ/CPF")
                     .orderedBy("ENDERECO_CIDADE", "Cidade"));
 }
 

@@ -104,7 +104,7 @@ std::optional<Objecao> semCTeAnterior(const DataSet &ctrc)
     const QString fica = SoNumeros(ctrc.string(anterior));
     if (fica.isEmpty() || paraTransportadora || fica == SoNumeros(ctrc.oldValue(anterior).toString())) return {};
     return Objecao{anterior, "O CT-e foi autorizado sem CT-e anterior, e uma carta de correção não o inclui.\r\n"
-                             "Cancele este CT-e e emita outro, com o Tipo do Serviço certo."};
+                             "Cancele este CT-e e emita outro, com o tipo do serviço certo."};
 }
 
 // Those abroad have one number for all of them.
@@ -171,7 +171,7 @@ Alteracoes AlteracoesDaNota(const DataSet &nota)
 {
     Alteracoes achadas = alteracoes(nota, "NOTAS_FISCAIS_CTRC", nomes("COD_FILIAL DATA_CAD CODIGO PESO VOLUMES VALOR"));
     for (Alteracao &uma : achadas)
-        uma.descricao = "Alterar " + uma.descricao + " NF n°: " + nota.oldValue("NUM_NOTA").toString();
+        uma.descricao = "Alterar " + uma.descricao + " NF Nº: " + nota.oldValue("NUM_NOTA").toString();
     return achadas;
 }
 

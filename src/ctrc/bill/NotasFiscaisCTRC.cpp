@@ -39,25 +39,25 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
     TbPrincipal.afterWrite.push_back([this](DataSet &nota) { m_ctrc.alteracoes << AlteracoesDaNota(nota); });
 
     btnImportarPorXML.whileEditing().action({}, "importar", [this] { btnImportarPorXMLClick(); });
-    btnImportarPorXML.hint("Importar Dados por XML").setFocusPolicy(Qt::ClickFocus);
+    btnImportarPorXML.hint("Importar dados por XML").setFocusPolicy(Qt::ClickFocus);
     btnImprimir.action({}, "imprimir", [this] { m_ctrc.DMCTE.ImprimirNfe(edtChave.value().toString()); });
-    btnImprimir.hint("Imprime a NFe da chave").setFocusPolicy(Qt::ClickFocus);
-    edtChave.bind("NOTA_CHAVE_NFE").label("Chave NFe").onSearch([this] { btnImportarPorXMLClick(); });
+    btnImprimir.hint("Imprime a NF-e da chave").setFocusPolicy(Qt::ClickFocus);
+    edtChave.bind("NOTA_CHAVE_NFE").label("Chave NF-e").onSearch([this] { btnImportarPorXMLClick(); });
     edtNumNota.bind("NUM_NOTA").label("Número").important().first().onKey([this](int &key) {
         if (key != u'\r' || Editando()) return;
         key = 0;
         BtFecharClick();
     });
-    lblSemChave.says("CTEs com cfop = 5359 ou 6359\nA chave da NFe não será verificada\nPor se tratar de \n\n"
-                     "Prestação de serviço de transporte a contribuinte ou a não contribuinte \n"
+    lblSemChave.says("CT-es com CFOP = 5359 ou 6359:\na chave da NF-e não será verificada\npor se tratar de\n\n"
+                     "prestação de serviço de transporte a contribuinte ou a não contribuinte\n"
                      "quando a mercadoria transportada está dispensada de emissão de nota fiscal");
     lblSemChave.setProperty("role", "label");
-    chkInternacional.says("Nota de um Cte Internacional").whileEditing().setFocusPolicy(Qt::ClickFocus);
+    chkInternacional.says("Nota de um CT-e internacional").whileEditing().setFocusPolicy(Qt::ClickFocus);
     Manutencao
         .row(edtNumNota.columns(3),
              edtSerie.bind("SERIE").label("Série").important().columns(2),
              edtModelo.bind("MODELO").label("Modelo").columns(2),
-             edtData.bind("DATA_CAD").label("Data Emissão").columns(3),
+             edtData.bind("DATA_CAD").label("Data de Emissão").columns(3),
              edtCfop.bind("NOTA_CFOP").label("CFOP").columns(2))
         .row(edtValor.bind("VALOR").label("Valor").noNegatives().important().columns(4),
              edtPeso.places(4).bind("PESO").label("Peso").noNegatives().columns(4),
@@ -87,7 +87,7 @@ void TfrmNotasFiscaisCTRC::btnVoltarClick()
 bool TfrmNotasFiscaisCTRC::BtGravarClick()
 {
     if (TbPrincipal.state() == DataState::Edit)
-        descricao_auditoria = QStringLiteral("Alterou a NF %1 do CTRC n°  %2 da filial %3")
+        descricao_auditoria = QStringLiteral("Alterou a NF %1 do CTRC Nº %2 da filial %3")
                                   .arg(TbPrincipal.string("NUM_NOTA")).arg(m_ctrc.numero).arg(m_ctrc.filial);
     return TFrModeloCadastro::BtGravarClick();
 }
@@ -102,13 +102,13 @@ bool TfrmNotasFiscaisCTRC::Confere()
 
 bool TfrmNotasFiscaisCTRC::ValidaNotaFiscal()
 {
-    if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da Nota Fiscal");
+    if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da nota fiscal");
     if (edtValor.money().isZero()) return edtValor.refuse("Informe o valor da nota");
-    if (edtPeso.money().isZero() && !confirma("Confirma o PESO zerado para a NF?", edtPeso)) return false;
-    if (edtVolumes.money().isZero() && !confirma("Confirma o VOLUME zerado para a NF?", edtVolumes)) return false;
+    if (edtPeso.money().isZero() && !confirma("Confirma o peso zerado para a NF?", edtPeso)) return false;
+    if (edtVolumes.money().isZero() && !confirma("Confirma o volume zerado para a NF?", edtVolumes)) return false;
     if (!ValidaChave()) return false;
     const bool noCTe = Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC") == u"Impressão CTe";
-    if (noCTe && edtData.isEmpty()) return edtData.refuse("Informe a Data de Emissão da NF");
+    if (noCTe && edtData.isEmpty()) return edtData.refuse("Informe a data de emissão da NF");
     if (noCTe && edtCfop.isEmpty()) return edtCfop.refuse("Informe o CFOP da NF");
     if (edtSerie.isEmpty()) return edtSerie.refuse("Informe a série da NF");
     bool numerica = false;
@@ -127,22 +127,22 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         return edtChave.refuse("O CT-e já está autorizado, e uma carta de correção não troca uma nota sem chave por "
                                "uma NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
     if (chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0') // a CPF stands there behind three zeros
-        && !confirma("O cliente informado nesta NFe é diferente do Cliente de Origem\r\n"
+        && !confirma("O cliente informado nesta NF-e é diferente do cliente de origem.\r\n"
                      "Gravar a nota assim mesmo?", edtChave))
         return false;
     const bool qualquer = chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop);
     if (!qualquer && chave.size() != 44)
-        return edtChave.refuse(QString("o Tamanho da Chave da NF esta incorreto. Menos de 44 digitos")
+        return edtChave.refuse(QString("O tamanho da chave da NF está incorreto. Menos de 44 dígitos")
                                + (chave.isEmpty() ? "\r\n\r\nPara mercadoria sem nota fiscal, escolha antes no CTRC "
                                                     "o CFOP 5359, ou 6359 para outro estado."
                                                   : ""));
     if (qualquer) return true;
     const QString naChave = QString::number(NumeroDaChave(chave));
     if (naChave != numero)
-        return edtNumNota.refuse("O numero da NF esta direrente da chave da Nota\r\nDigitado: " + numero
+        return edtNumNota.refuse("O número da NF está diferente da chave da nota.\r\nDigitado: " + numero
                                  + "\r\nNa chave: " + naChave);
-    if (!ChaveAcessoValida(chave)) return edtChave.refuse("A chave da NFe está errada: confira os dígitos");
-    if (ModeloDaChave(chave) != u"55") return edtChave.refuse("Esta chave não é de uma NFe (modelo 55)");
+    if (!ChaveAcessoValida(chave)) return edtChave.refuse("A chave da NF-e está errada: confira os dígitos");
+    if (ModeloDaChave(chave) != u"55") return edtChave.refuse("Esta chave não é de uma NF-e (modelo 55)");
     return DoMesmoRemetente(chave);
 }
 
@@ -177,8 +177,8 @@ bool TfrmNotasFiscaisCTRC::JaNoCTRC()
     return !OutraNota("NUM_NOTA = :numero and SERIE is not distinct from :serie",
                       {{"numero", TbPrincipal.value("NUM_NOTA")}, {"serie", TbPrincipal.value("SERIE")}})
                 .isEmpty()
-           && !edtNumNota.refuse("Já existe uma Nota Fiscal com esse número para este CTRC\r\n"
-                                 "Verifique o número da Nota Fiscal");
+           && !edtNumNota.refuse("Já existe uma nota fiscal com esse número para este CTRC.\r\n"
+                                 "Verifique o número da nota fiscal.");
 }
 
 // ---- From the NF-e's file -------------------------------------------------------------------------------------------
@@ -196,14 +196,14 @@ bool TfrmNotasFiscaisCTRC::DoMesmoTransporte(const nfe::TNFe &nota)
     const DataSet &destinatario = m_ctrc.destinatario;
     return DoMesmoRemetente(nota.infNFe.ID)
            && (!destinatario.hasRow() || destinatario.string("CNPJ") == nota.Dest.CNPJCPF
-               || Message::confirm("Esta NFe tem outro destinatário: " + nota.Dest.xNome
+               || Message::confirm("Esta NF-e tem outro destinatário: " + nota.Dest.xNome
                                        + ".\r\nDeseja incluí-la assim mesmo?", Message::Answer::No));
 }
 
 void TfrmNotasFiscaisCTRC::Importa(const nfe::TNFe &nota)
 {
     Preenche(nota);
-    if (edtPeso.money().isZero() && !confirma("Confirma o PESO zerado para a NF?", edtPeso)) return;
+    if (edtPeso.money().isZero() && !confirma("Confirma o peso zerado para a NF?", edtPeso)) return;
     if (!BtGravarClick()) BtCancelarClick();
 }
 

@@ -32,17 +32,17 @@ const DataSet &QuemRecebe(const Conhecimento &ctrc)
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)
 {
     const Parte parte = PartePagadora(ctrc.linha);
-    if (ctrc.linha.isNull("TOMADOR_SERVICO")) return Objecao{"TOMADOR_SERVICO", "Informe o Tomador de Serviço"};
+    if (ctrc.linha.isNull("TOMADOR_SERVICO")) return Objecao{"TOMADOR_SERVICO", "Informe o tomador de serviço"};
     if (parte != Parte::Expedidor && ctrc.FaturaRedespacho() && ctrc.clienteRedespacho.hasRow())
         return Objecao{"TOMADOR_SERVICO", "O frete será faturado para o Expedidor / Redespacho.\r\n"
-                                          "Escolha EXPEDIDOR como Tomador de Serviço, ou \"Não\" em \"Faturar\"."};
+                                          "Escolha EXPEDIDOR como tomador de serviço, ou \"Não\" em \"Faturar\"."};
     if (parte == Parte::Expedidor && !ctrc.FaturaRedespacho())
-        return Objecao{"FATURAR_PARA_REDESPACHO", "O Redespacho dever ser cadastrado como um cliente para\r\n"
-                                                  "ser possível gerar um duplicata em seu nome\r\n"
+        return Objecao{"FATURAR_PARA_REDESPACHO", "O redespacho deve ser cadastrado como um cliente para\r\n"
+                                                  "ser possível gerar uma duplicata em seu nome.\r\n"
                                                   "Escolha \"Sim\" em \"Faturar\" e informe o cliente."};
     if (parte == Parte::Recebedor && !ctrc.recebedor.hasRow())
-        return Objecao{"COD_CONSIGNATARIO", "Não foi informado os dados do tomador de serviço\r\n"
-                                            "é necessário informar os dados do CONSIGNATARIO"};
+        return Objecao{"COD_CONSIGNATARIO", "Não foram informados os dados do tomador de serviço.\r\n"
+                                            "É necessário informar os dados do consignatário."};
     return {};
 }
 
@@ -52,15 +52,15 @@ Objecao SemTabela(const Conhecimento &ctrc)
     {
         const char *coluna, *nome;
     } partes[] = {{"", ""},
-                  {"COD_CLIENTE_ORIGEM", "cliente de ORIGEM"},
-                  {"COD_CLIENTE_DESTINO", "cliente de DESTINO"},
+                  {"COD_CLIENTE_ORIGEM", "cliente de origem"},
+                  {"COD_CLIENTE_DESTINO", "cliente de destino"},
                   {"COD_CLIENTE_REDESPACHO", "Expedidor / Redespacho"},
-                  {"COD_CONSIGNATARIO", "Recebedor / Consignatario"}};
+                  {"COD_CONSIGNATARIO", "Recebedor / Consignatário"}};
     const auto &[coluna, nome] = partes[int(PartePagadora(ctrc.linha))];
     const DataSet &pagador = Pagador(ctrc);
     const QString cadastro =
         pagador.hasRow() ? "\r\n\r\nInforme-a no cadastro de " + pagador.string("RAZAOSOCIAL") : QString();
-    return {coluna, QStringLiteral("Não foi definido uma tabela de cálculo para o %1").arg(nome) + cadastro};
+    return {coluna, QStringLiteral("Não foi definida uma tabela de cálculo para o %1").arg(nome) + cadastro};
 }
 
 void DefinePagador(const Conhecimento &ctrc)

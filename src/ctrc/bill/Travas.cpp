@@ -36,9 +36,9 @@ bool CTRCMesAnteriorBloqueado(QDate emissao)
 
 QString MensagemMesBloqueado()
 {
-    return "Este ctrc esta bloqueado para alterações (fechamento de mês)\r\n\r\nApartir do  dia "
+    return "Este CTRC está bloqueado para alterações (fechamento de mês).\r\n\r\nA partir do dia "
            + QString::number(std::max(qint64(1), Dados->tbParametro_CTRC.integer("DIA_CTRC_MES_ANTERIOR_BLOQUEADO")))
-           + " do próximo mês \r\nnão é mais possível alterar seus dados ";
+           + " do próximo mês\r\nnão é mais possível alterar seus dados.";
 }
 
 bool EmissaoForaDoMes(QDate emissao)
@@ -79,7 +79,7 @@ bool DaFilialDeTrabalho(const DataSet &ctrc)
 {
     if (ctrc.integer("COD_FILIAL") == Dados->qrFilial.integer("COD_FILIAL")) return true;
     const QString filial = LeFilial(ctrc.value("COD_FILIAL"))["APELIDO"].toString();
-    return recusa("Este CTRC é da filial " + filial + ".\r\nPara alterá-lo, mude antes a filial de trabalho");
+    return recusa("Este CTRC é da filial " + filial + ".\r\nPara alterá-lo, mude antes a filial de trabalho.");
 }
 
 bool EhCTe(const DataSet &ctrc) { return ctrc.integer("MODELO") == 57; }
@@ -107,19 +107,19 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (CTRCMesAnteriorBloqueado(ctrc.date("DATA_EMISSAO"))) return recusa(MensagemMesBloqueado());
     if (ctrc.flag("CANCELADO")) return recusa("Este CTRC está cancelado");
     if (!ctrc.isNull("COD_DUPLICATA"))
-        return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados\r\n"
-                      "Entre em contato com o setor de faturamento\r\n\r\nPara corrigi-lo, tire-o antes da duplicata "
+        return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados.\r\n"
+                      "Entre em contato com o setor de faturamento.\r\n\r\nPara corrigi-lo, tire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));
-    if (!DaFilialDeTrabalho(ctrc) || !ContinuaEmOutraFilial("a Edição")) return false;
+    if (!DaFilialDeTrabalho(ctrc) || !ContinuaEmOutraFilial("a edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
-        return recusa("Já foi gerado um Livro de Registro Fiscal para os CTRCs emitidos nesta data de "
-                      "Emissão\r\nNão será possível salvar este CTRC.");
+        return recusa("Já foi gerado um livro de registro fiscal para os CTRCs emitidos nesta data de "
+                      "emissão.\r\nNão será possível salvar este CTRC.");
     if (!Transmitido(ctrc)) return true;
     if (Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
                                  {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull())
-        return recusa("Você não tem permissão para aterar um CTRC já impresso.\r\n"
-                      "Quem tem está em Parâmetros, CTRC, Alterações");
-    Message::warning("Informe ao setor de faturamento na Matriz as alterações neste CTRC");
+        return recusa("Você não tem permissão para alterar um CTRC já impresso.\r\n"
+                      "Quem tem está em Parâmetros, CTRC, Alterações.");
+    Message::warning("Informe ao setor de faturamento na matriz as alterações neste CTRC");
     return true;
 }
 
@@ -128,15 +128,15 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
     if (!DaFilialDeTrabalho(ctrc)) return false;
     if (Denegado(ctrc))
         return recusa("A SEFAZ negou o uso do CT-e deste CTRC.\r\n"
-                      "Ele não pode ser excluído: o livro de saídas o mostra como denegado");
+                      "Ele não pode ser excluído: o livro de saídas o mostra como denegado.");
     // An authorised one counts as printed: the authority has it, whatever became of its paper.
     if (!ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc))
-        return recusa("Não é possível excluir um CTRC já impresso\r\nSe necessário corrigir alguma informação \r\n"
-                      "utilize a carta de correção\r\n\r\nPara cancelá-lo, use Transporte, CTRC, Cancelar");
+        return recusa("Não é possível excluir um CTRC já impresso.\r\nSe for necessário corrigir alguma informação,\r\n"
+                      "utilize a carta de correção.\r\n\r\nPara cancelá-lo, use Transporte, CTRC, Cancelar.");
     if (!ctrc.isNull("COD_DUPLICATA"))
-        return recusa("Este Ctrc já está Faturado.\r\nNão é possível excluir\r\n\r\nTire-o antes da duplicata "
+        return recusa("Este CTRC já está faturado.\r\nNão é possível excluir.\r\n\r\nTire-o antes da duplicata "
                       + ctrc.string("COD_DUPLICATA"));
-    return ContinuaEmOutraFilial("a Exclusão");
+    return ContinuaEmOutraFilial("a exclusão");
 }
 
 QStringList CamposAptosCorrecao()

@@ -26,8 +26,8 @@ Resposta emissao(const Conhecimento &ctrc)
     if (!data.isValid()) return Objecao{"DATA_EMISSAO", "Informe a data de emissão do CTRC"};
     if (!mudouEmissao(ctrc)) return {};
     if (!ExisteLivroRegistro(data, linha.integer("COD_FILIAL"))) return {};
-    return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um Livro de Registro Fiscal para os CTRC's emitidos "
-                                                  "nesta data\r\nNão será possível %1 este CTRC.")
+    return Objecao{"DATA_EMISSAO", QStringLiteral("Já foi gerado um livro de registro fiscal para os CTRCs emitidos "
+                                                  "nesta data.\r\nNão será possível %1 este CTRC.")
                                        .arg(ctrc.Novo() ? "salvar" : "alterar")};
 }
 
@@ -37,7 +37,7 @@ bool confirmaEmissao(const Conhecimento &ctrc, bool informada)
     const QDate data = linha.date("DATA_EMISSAO");
     if (!mudouEmissao(ctrc)) return true;
     if (informada && data != Clock::today()
-        && !confirm("A data de emissão é diferente da Data Atual do sistema\r\nDeseja alterar a data de emissão?"
+        && !confirm("A data de emissão é diferente da data atual do sistema.\r\nDeseja alterar a data de emissão?"
                     "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + '.', Message::Answer::No))
         return false;
     const QDate ultima = Dados->IB_Frelvano
@@ -47,8 +47,8 @@ bool confirmaEmissao(const Conhecimento &ctrc, bool informada)
                                     {{"filial", linha.value("COD_FILIAL")}, {"este", linha.value("CODIGO")}})
                              .toDate();
     return !ultima.isValid() || linha.date("DATA_CADASTRO") >= ultima
-           || !goesBack("Os últimos CTRC cadastrados foram emitidos em " + DataParaTexto(ultima)
-                        + "\r\nDeseja alterar a data de Emissão");
+           || !goesBack("Os últimos CTRCs cadastrados foram emitidos em " + DataParaTexto(ultima)
+                        + ".\r\nDeseja alterar a data de emissão?");
 }
 
 Resposta partes(const Conhecimento &ctrc)
@@ -70,11 +70,11 @@ Resposta percurso(const Conhecimento &ctrc)
     const DataSet &linha = ctrc.linha;
     if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
     if (linha.isNull("COD_IBGE_CIDADE_COLETA"))
-        return Objecao{"COD_IBGE_CIDADE_COLETA", "Informe o CÓDIGO IBGE da cidade da coleta"};
+        return Objecao{"COD_IBGE_CIDADE_COLETA", "Informe o código IBGE da cidade da coleta"};
     if (linha.isNull("COD_IBGE_CIDADE_ENTREGA"))
-        return Objecao{"COD_IBGE_CIDADE_ENTREGA", "Informe o CÓDIGO IBGE da cidade da entrega"};
+        return Objecao{"COD_IBGE_CIDADE_ENTREGA", "Informe o código IBGE da cidade da entrega"};
     if (ctrc.recebedor.hasRow() && linha.isNull("CONSIGNATARIO_FRETE"))
-        return Objecao{"CONSIGNATARIO_FRETE", "Informe se o frete do Consignatário\r\né Pago ou a Pagar"};
+        return Objecao{"CONSIGNATARIO_FRETE", "Informe se o frete do consignatário\r\né pago ou a pagar"};
     return {};
 }
 
@@ -88,23 +88,23 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
     const int codigo = cfop.integer("COD_CFOP");
     const auto informe = [](const QString &texto) { return Objecao{"COD_CFOP", texto}; };
     const auto eDe = [&](const char *quais) {
-        return informe(QStringLiteral("O CFOP %1 é de %2.\r\nInforme outro CFOP").arg(codigo).arg(quais));
+        return informe(QStringLiteral("O CFOP %1 é de %2.\r\nInforme outro CFOP.").arg(codigo).arg(quais));
     };
     if (!deOutroEstado && !destino.isEmpty() && paraFora != (codigo / 1000 == 7) && !Transmitido(linha))
-        return paraFora ? informe("A entrega é em outro país.\r\nInforme um CFOP que comece com 7")
+        return paraFora ? informe("A entrega é em outro país.\r\nInforme um CFOP que comece com 7.")
                         : eDe("entregas em outro país");
     if (deOutroEstado != cfopsDeOutraUF.tem(codigo))
-        return deOutroEstado ? informe(QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2")
+        return deOutroEstado ? informe(QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2.")
                                            .arg(origem).arg(cfopsDeOutraUF.entre(origem, destino)))
                              : eDe("coletas em outro estado");
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha)) return eDe("anulações");
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
-        return informe("O CFOP informado refere-se a transporte Dentro do estado.\r\nO UF de Destino da rota "
-                       "informada é difernte do UF da Filial\r\n\r\nVerifique a rota ou o codigo CFOP informado");
+        return informe("O CFOP informado refere-se a transporte dentro do estado.\r\nA UF de destino da rota "
+                       "informada é diferente da UF da filial.\r\n\r\nVerifique a rota ou o código CFOP informado.");
     if (alcance == u"F" && !destino.isEmpty() && destino == origem &&
-        !confirm("O CFOP informado refere-se a transporte Fora do estado.\r\n"
-                 "O UF de Destino da rota informada deve ser difernte do UF da Filial\r\n"
-                 "Verifique a rota ou o codigo CFOP informado.\r\n\r\nDeseja continuar com o cadastro?",
+        !confirm("O CFOP informado refere-se a transporte fora do estado.\r\n"
+                 "A UF de destino da rota informada deve ser diferente da UF da filial.\r\n"
+                 "Verifique a rota ou o código CFOP informado.\r\n\r\nDeseja continuar com o cadastro?",
                  Message::Answer::No))
         return Objecao{"COD_CFOP"};
     return {};
@@ -132,8 +132,8 @@ Resposta anulacao(const DataSet &linha)
 {
     const QString tipo = linha.string("TIPO_CTRC");
     if (!linha.isNull("ANULAR_COD")) return {};
-    if (tipo == u"ANULAÇÃO") return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo anulado"};
-    if (tipo == u"SUBSTITUIÇÃO") return Objecao{"ANULAR_COD", "Informe o número do CTe que esta sendo substituído"};
+    if (tipo == u"ANULAÇÃO") return Objecao{"ANULAR_COD", "Informe o número do CT-e que está sendo anulado"};
+    if (tipo == u"SUBSTITUIÇÃO") return Objecao{"ANULAR_COD", "Informe o número do CT-e que está sendo substituído"};
     return {};
 }
 
@@ -174,15 +174,15 @@ std::optional<Objecao> ValidaConhecimento(const ConhecimentoAValidar &dados)
     if (Resposta objecao = anulacao(ctrc.linha)) return objecao;
     if (dados.outrosValoresInformados)
         return Objecao{"CALCULAR", "Foram informados outros valores para a composição do frete.\r\n"
-                                   "Clique em calcular para atualizar os valores"};
+                                   "Clique em \"Calcular\" para atualizar os valores."};
     if (!confirmaEmissao(ctrc, dados.emissaoInformada)) return Objecao{"DATA_EMISSAO"};
     if (ctrc.remetente.string("COD_CLIENTE") == ctrc.destinatario.string("COD_CLIENTE")
-        && goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        && goesBack("Os clientes de origem e de destino são iguais.\r\nDeseja alterar o cliente?"))
         return Objecao{"COD_CLIENTE_ORIGEM"};
     if (Resposta objecao = cfopDoPercurso(dados.cfop, ctrc.linha)) return objecao;
     if (!confirmaLocais(ctrc)) return Objecao{"COD_ROTA"};
     if (CTRCJaCadastrado(ctrc, dados.nota)
-        && !confirm("Parece que este CTRC já foi cadastrado\r\nDeseja continuar com o cadastro?", Message::Answer::No))
+        && !confirm("Parece que este CTRC já foi cadastrado.\r\nDeseja continuar com o cadastro?", Message::Answer::No))
         return Objecao{"NOTAS"};
     return {};
 }

@@ -10,11 +10,11 @@ class TfrmAjustaCte : public TfrmTelaComum
 public:
     TfrmAjustaCte()
     {
-        Titulo("Ajusta CTe");
+        Titulo("Ajusta CT-e");
         Conteudo.row(edtInicio.label("Início").required("Informe o início do período"),
                      edtDatafim.label("Fim").required("Informe o fim do período")
                          .rule([this] { return DatasEmOrdem(edtInicio, edtDatafim); }))
-            .row(lblNota.says("Zerar Base de Cálculo,\nAlíquota, \nValor ICMS\nValor Isento = Valor Pagar"));
+            .row(lblNota.says("Zerar Base de Cálculo,\nAlíquota,\nValor do ICMS\nValor Isento = Valor a Pagar"));
         FormCreate();
     }
 

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr auto consulta = R"(
-    SELECT CTRC.*, ' Faturado. Duplicata nº ' || CTRC.COD_DUPLICATA AS FATURADO,
+    SELECT CTRC.*, 'Faturado. Duplicata Nº ' || CTRC.COD_DUPLICATA AS FATURADO,
         (SELECT R.DESCRICAO FROM ROTA R WHERE R.COD_ROTA = CTRC.COD_ROTA) AS ROTA,
         (SELECT E.DESCRICAO FROM ESPECIE_MERCADORIA E
          WHERE E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA) AS ESPECIE,
@@ -45,7 +45,7 @@ TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
     BtGravar.setText("Cancelar");
     BtCancelar.setText("Sair");
     Botao(btnTiraCancelado.action("Não Cancelado", "desfazer",
-                                  [] { Message::information("Não é possível remover o cancelamento de um CTe"); }));
+                                  [] { Message::information("Não é possível remover o cancelamento de um CT-e"); }));
     FormCreate();
     qrCtrc.open();
     qrCtrc.moveBeforeFirst();
@@ -111,8 +111,8 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
     QString motivo;
     if (!Cancelado(qrCtrc) && CTRCMesAnteriorBloqueado(qrCtrc.date("DATA_EMISSAO"))) motivo = MensagemMesBloqueado();
     else if (!qrCtrc.isNull("COD_DUPLICATA"))
-        motivo = "Este ctrc já foi faturado\nnão é possível realizar o cancelamento";
-    else if (qrCtrc.flag("CANCELADO")) motivo = "Este ctrc já foi cancelado";
+        motivo = "Este CTRC já foi faturado.\nNão é possível realizar o cancelamento.";
+    else if (qrCtrc.flag("CANCELADO")) motivo = "Este CTRC já foi cancelado";
     if (motivo.isEmpty()) return true;
     AtualizaTela();
     Message::warning(motivo);
@@ -128,7 +128,7 @@ bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo)
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;
     Message::warning(qrCtrc.string("CHAVE_ACESSO").isEmpty()
                          ? "Este CTRC não foi transmitido: em vez de cancelá-lo, exclua-o."
-                         : "O arquivo xml do CTe não foi encontrado.\nUse \"Verificar\" no CTRC para recuperá-lo.");
+                         : "O arquivo XML do CT-e não foi encontrado.\nUse \"Verificar\" no CTRC para recuperá-lo.");
     return false;
 }
 

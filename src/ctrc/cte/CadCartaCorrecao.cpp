@@ -8,7 +8,7 @@
 
 TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
 {
-    Titulo("Carta de correção");
+    Titulo("Carta de Correção");
     DocumentoDaFilial("COD_FILIAL_GERACAO");
     TbPrincipal.select("SELECT CARTA_CORRECAO.*, USUARIO.NOME, iif(" + CartaPorTransmitir("CARTA_CORRECAO") +
                        " and not exists (select * from CTRC where CODIGO = COD_TABELA_CORRIGIDA "
@@ -24,7 +24,7 @@ TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
     });
     qrItens.select("SELECT * FROM CARTA_CORRECAO_ITENS WHERE CODIGO_CARTA_CORRECAO = :carta "
                    "AND COD_FILIAL_CARTA_CORRECAO = :filial")
-        .orderedBy("DESCRICAO_CAMPO", "Campo alterado").orderedBy("ORIGINAL", "Valor original ")
+        .orderedBy("DESCRICAO_CAMPO", "Campo alterado").orderedBy("ORIGINAL", "Valor original")
         .orderedBy("ALTERADO_PARA", "Alterado para");
 
     Manutencao
@@ -39,7 +39,7 @@ TfrmCadCartaCorrecao::TfrmCadCartaCorrecao()
     Acesso.row(lblComoGerar.says("Para gerar uma carta, edite e salve o CTRC do CT-e autorizado"));
     BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
     BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
-                      .hint("Gerar e Transmitir o Cte").whileViewing());
+                      .hint("Gerar e transmitir o CT-e").whileViewing());
     FormCreate();
     BtInserir.hide();
     BtInserir.setEnabled(false);

@@ -90,7 +90,7 @@ private:
 
 TfrmCadLoteNFe::TfrmCadLoteNFe()
 {
-    Titulo("NFe Distribuídas para Transportadora");
+    Titulo("NF-es Distribuídas para a Transportadora");
     TbPrincipal.select("SELECT LOTE_NFE.*, USUARIO.NOME, FILIAL.APELIDO FROM LOTE_NFE "
                        "JOIN USUARIO ON USUARIO.COD_USUARIO = LOTE_NFE.COD_USUARIO "
                        "JOIN FILIAL ON FILIAL.COD_FILIAL = LOTE_NFE.COD_FILIAL")
@@ -133,8 +133,8 @@ bool TfrmCadLoteNFe::Importa(TDMCTE &DMCTE)
 
     constexpr int nenhumDocumento = 137;
     if (resposta.cStat != nenhumDocumento) return agora > antes && agora < resposta.maxNSU.toLongLong();
-    Message::information("Nenhum Documento Localizado para o Transportador\n"
-                         "Utilizar o número que esta no campo: Último NSU\nPara uma nova pesquisa " + resposta.maxNSU);
+    Message::information("Nenhum documento localizado para o transportador.\n"
+                         "Utilize o número que está no campo \"Último NSU\"\npara uma nova pesquisa: " + resposta.maxNSU);
     return false;
 }
 
@@ -153,7 +153,7 @@ void TfrmCadLoteNFe::BtInserirClick()
     edPesquisa.clear();
     TbPrincipal.reopen();
     if (TbPrincipal.locate(UltimoLote(Dados->qrFilial.value("COD_FILIAL")))) BtEditarClick();
-    Message::information(QStringLiteral("%1 Consultas Realizadas e não tem mais Documentos.").arg(consultas));
+    Message::information(QStringLiteral("%1 consultas realizadas, e não há mais documentos.").arg(consultas));
 }
 
 } // namespace

@@ -12,7 +12,7 @@ class TfrmCadNFe : public TFrModeloCadastro
 public:
     TfrmCadNFe()
     {
-        Titulo("NFe");
+        Titulo("NF-e");
         TbPrincipal.select("SELECT * FROM LOTE_NFE_IMPORTADAS").key("COD_NFE_IMPORTADAS").editable()
             .orderedBy("NUM_NOTA", "Número").orderedBy("DATA_EMISSAO", "Emissão").orderedBy("VALOR", "Valor")
             .orderedBy("CNPJ", "CNPJ/CPF").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("CHAVE_NFE", "Chave")
@@ -48,7 +48,7 @@ private:
     {
         const QString chave = TbPrincipal.string("CHAVE_NFE");
         if (QFile::exists(Arquivos::NFe(chave))) TDMCTE().ImprimirNfe(chave);
-        else Message::warning("O arquivo XML desta NFe não está na pasta\n" + Arquivos::PastaNFe());
+        else Message::warning("O arquivo XML desta NF-e não está na pasta\n" + Arquivos::PastaNFe());
     }
 };
 

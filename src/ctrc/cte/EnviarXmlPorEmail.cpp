@@ -38,7 +38,7 @@ using Tela = TfrmEnviar_XmlCte_por_Email_por_Intervalo;
 
 Tela::TfrmEnviar_XmlCte_por_Email_por_Intervalo()
 {
-    Titulo("Enviar Xml para os clientes");
+    Titulo("Enviar XML para os Clientes");
     QString enderecos;
     for (const QString &parte : partes)
         enderecos += QStringLiteral(", (SELECT coalesce(nullif(trim(C.EMAIL_PARA_CTE), ''), C.EMAIL) FROM CLIENTE C "
@@ -46,12 +46,12 @@ Tela::TfrmEnviar_XmlCte_por_Email_por_Intervalo()
     qrCtrc.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL" + enderecos +
                   " FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 
-    Conteudo.row(rdgPeriodo.choices({"Emitidos hoje", "Emitidos Ontem", "Informar Período"}))
+    Conteudo.row(rdgPeriodo.choices({"Emitidos hoje", "Emitidos ontem", "Informar período"}))
         .row(edtCtrcInicio.label("CT-e Inicial"), edtCtrcFinal.label("CT-e Final"))
-        .section("Enviar os Xmls apenas para o cliente ")
-        .row(edtCnpjCliente.label("Cnpj").onExit([this] { AchaCliente(); }),
+        .section("Enviar os XMLs apenas para o cliente")
+        .row(edtCnpjCliente.label("CNPJ").onExit([this] { AchaCliente(); }),
              edtCliente.label("Razão Social").readOnly().width(40))
-        .row(mmoListaEmails.label("Lista dos Emails Enviados").readOnly().lines(8))
+        .row(mmoListaEmails.label("Lista dos E-mails Enviados").readOnly().lines(8))
         .row(BarraProgresso);
     rdgPeriodo.setIndex(Hoje);
     for (const int emitidos : {Hoje, Ontem, NoPeriodo}) // a click on the chosen one asks again
@@ -84,7 +84,7 @@ bool Tela::AchaCliente()
     if (edtCnpjCliente.isEmpty()) return true;
     edtCliente.setValue(Dados->IB_Frelvano.value("select RAZAOSOCIAL from CLIENTE where CNPJ = :cnpj",
                                                  {{"cnpj", edtCnpjCliente.key()}}));
-    return !edtCliente.isEmpty() || edtCnpjCliente.refuse("Cliente não Encontrado", Message::Kind::Information);
+    return !edtCliente.isEmpty() || edtCnpjCliente.refuse("Cliente não encontrado", Message::Kind::Information);
 }
 
 void Tela::MontaConsultaEnvio()
@@ -110,11 +110,11 @@ QString Tela::Destinatarios() const
 
 void Tela::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !AchaCliente() || !Message::confirm("Confirma o envio do arquivo xml dos CT-e?")) return;
+    if (!Conteudo.accepts() || !AchaCliente() || !Message::confirm("Confirma o envio do arquivo XML dos CT-es?")) return;
     mmoListaEmails.clear();
     if (!TDMCTE::ContaDeEmailCompleta()) return;
     MontaConsultaEnvio();
-    if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu a consulta"));
+    if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu à consulta"));
 
     TDMCTE DMCTE;
     LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);

@@ -100,7 +100,7 @@ QString TfrmExporta_CTRC::Procura(const char *tipo) const // the current bill's
 QString TfrmExporta_CTRC::ExportaXml(Zip &zip)
 {
     if (qrCTRC.isNull("VALOR_TOTAL") && qrCTRC.isNull("DATA_EMISSAO")) return "NÃO CADASTRADO";
-    if (!Transmitido(qrCTRC) && !Denegado(qrCTRC)) return "NÃO FOI TRASMITIDO";
+    if (!Transmitido(qrCTRC) && !Denegado(qrCTRC)) return "NÃO FOI TRANSMITIDO";
     if (qrCTRC.string("CHAVE_ACESSO").isEmpty()) return "SEM CHAVE DE ACESSO";
 
     const qint64 ctrc = qrCTRC.integer("CODIGO"), filial = qrCTRC.integer("COD_FILIAL");
@@ -148,8 +148,8 @@ void TfrmExporta_CTRC::BtGravarClick()
                       QByteArray(marcaUtf8) + "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros.toUtf8());
     const Query &filial = qrFilial.hasRow() ? qrFilial : Dados->qrFilial;
     Message::information(
-        QStringLiteral("Existem erros nos xml desta Filial: [%1-%2]\n"
-                       "Foi criado um arquivo para acompanhar esses erros, está junto do arquivo salvo")
+        QStringLiteral("Existem erros nos XMLs desta filial: [%1-%2]\n"
+                       "Foi criado um arquivo para acompanhar esses erros; está junto do arquivo salvo.")
             .arg(filial.string("COD_FILIAL"), filial.string("APELIDO")));
 }
 

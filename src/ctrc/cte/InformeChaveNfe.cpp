@@ -5,19 +5,20 @@
 
 TfrmInformeChaveNfe::TfrmInformeChaveNfe(TDMCTE &DMCTE) : m_DMCTE(DMCTE)
 {
-    Titulo("Informe a chave da Nfe");
-    Conteudo.row(edtChaveNfe.label("Faça a Leitura do código de barras da NFe ou digite manualmente").width(56));
-    Botao(btnImportarPorXML.hint("Importar Dados por XML").action("Importar", "importar", [this] {
+    Titulo("Informe a Chave da NF-e");
+    Conteudo.row(edtChaveNfe.label("Faça a leitura do código de barras da NF-e ou digite manualmente").width(56));
+    Botao(btnImportarPorXML.hint("Importar dados por XML").action("Importar", "importar", [this] {
         if (!m_DMCTE.ImportarNFeXML(edtChaveNfe.text())) return;
-        Message::warning("NFe Importada ");
+        Message::warning("NF-e importada");
         accept();
     }));
     Botao(btnImprimir.action("&Imprimir", "imprimir", [this] { m_DMCTE.ImprimirNfe(edtChaveNfe.text()); }));
-    // A bar code reader ends with Enter, and the next nota may be read at once. "Importar" fetches a missing file.
+    // A bar code reader ends with Enter, and the next nota may be read at once.
     edtChaveNfe.onKey([this](int &key) {
-        if (key != u'\r' || !Carrega()) return;
+        if (key != u'\r') return;
         key = 0;
-        accept();
+        if (Carrega()) accept();
+        else btnImportarPorXML.setFocus(); // which fetches a missing file
     });
     FormCreate();
 }
@@ -27,5 +28,5 @@ bool TfrmInformeChaveNfe::Carrega() { return m_DMCTE.NFe_Carregar(SoNumeros(edtC
 void TfrmInformeChaveNfe::BtGravarClick()
 {
     if (Carrega()) accept();
-    else edtChaveNfe.refuse("Xml Não Encontrado\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.");
+    else edtChaveNfe.refuse("XML não encontrado.\r\n\r\nO botão \"Importar\" busca o arquivo na Receita.");
 }

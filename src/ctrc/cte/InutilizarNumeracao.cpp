@@ -53,7 +53,7 @@ private:
 
 TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
 {
-    Titulo("Inutilização Numerações de CT-e");
+    Titulo("Inutilização de Numerações de CT-e");
     TbPrincipal.select("SELECT * FROM CTE_INUTILIZADOS").key("CODIGO").key("COD_FILIAL").editable()
         .orderedBy("CODIGO", "Código").orderedBy("COD_FILIAL", "Filial").orderedBy("DATA", "Data")
         .orderedBy("CTRC_ANO", "Ano").orderedBy("CTRC_MODELO", "Modelo").orderedBy("CTRC_SERIE", "Série")
@@ -70,12 +70,12 @@ TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
         .row(edtAno.bind("CTRC_ANO"),
              edtModelo.bind("CTRC_MODELO"),
              edtSerie.bind("CTRC_SERIE"),
-             edtInicial.bind("CTRC_INICIAL").required("Informe o Número Inicial").first(),
-             edtFinal.bind("CTRC_FINAL").required("Informe o Número Final"))
-        .row(edtJustificativa.bind("JUSTIFICATIVA").required("Informe a Justificativa "))
+             edtInicial.bind("CTRC_INICIAL").required("Informe o número inicial").first(),
+             edtFinal.bind("CTRC_FINAL").required("Informe o número final"))
+        .row(edtJustificativa.bind("JUSTIFICATIVA").required("Informe a justificativa"))
         .row(edtProtocolo.bind("PROTOCOLO").readOnly().whileViewing());
     BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
-                      .hint("Gerar e Transmitir o Cte").whileViewing());
+                      .hint("Gerar e transmitir o CT-e").whileViewing());
     FormCreate();
 }
 
@@ -89,11 +89,11 @@ bool TfrmInutilizarNumeracao::PodeEditar()
 bool TfrmInutilizarNumeracao::PodeTransmitir()
 {
     const std::pair<Control *, const char *> numeros[] = {
-        {&edtAno, "Informe o ano válido"},
-        {&edtModelo, "Informe o modelo válido. Deve ser um valor númerico"},
-        {&edtSerie, "Informe uma série válido. Deve ser um valor númerico"},
-        {&edtInicial, "Informe um numero válido para o CTe"},
-        {&edtFinal, "Informe um numero válido para o CTe"}};
+        {&edtAno, "Informe um ano válido"},
+        {&edtModelo, "Informe um modelo válido. Deve ser um valor numérico."},
+        {&edtSerie, "Informe uma série válida. Deve ser um valor numérico."},
+        {&edtInicial, "Informe um número válido para o CT-e"},
+        {&edtFinal, "Informe um número válido para o CT-e"}};
     for (const auto &[campo, aviso] : numeros) {
         bool inteiro = false;
         campo->value().toString().toInt(&inteiro);
@@ -106,7 +106,7 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
     if (TbPrincipal.integer("COD_FILIAL_CTRC") != Dados->qrFilial.integer("COD_FILIAL"))
         return edtCodigo.refuse(QStringLiteral("Esta numeração é da filial %1: transmita-a trabalhando nela")
                                     .arg(TbPrincipal.string("COD_FILIAL_CTRC")));
-    return Message::confirm("Após a inutilização as numerações NÃO PODERÃO mais ser recuperadas\n\nDeseja Continuar?",
+    return Message::confirm("Após a inutilização as numerações não poderão mais ser recuperadas.\n\nDeseja continuar?",
                             Message::Answer::No);
 }
 

@@ -78,11 +78,11 @@ bool ProcuraPelaChave(const QDir &pasta)
 
 TfrmValidarCTe::TfrmValidarCTe()
 {
-    Titulo("Ações em Lote para CTE");
+    Titulo("Ações em Lote para CT-e");
     const bool producao = DMCTE.Cte.Configuracoes.WebServices.Ambiente == TdfeTipoAmbiente::taProducao;
     Conteudo
         .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial"),
-             lblHambienteCTRC.says(producao ? "Hambiente de Produção" : "Hambiente de Homologação").alarming())
+             lblHambienteCTRC.says(producao ? "Ambiente de Produção" : "Ambiente de Homologação").alarming())
         .row(rdgTipo.choices({"Por Número", "Por Data", "Por Intervalo", "Por Pasta"})
                  .onChange([this] { TipoEntrada(); }));
     m_escolha.poeEm(Conteudo);
@@ -133,7 +133,7 @@ void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString 
     Botao(botao.action(texto, icone, [this, acao] {
         m_cancelado = false;
         const bool porPasta = rdgTipo.index() == PorPasta;
-        if (rdgTipo.index() < 0) Message::warning("Informe o tipo de Filtro");
+        if (rdgTipo.index() < 0) Message::warning("Informe o tipo de filtro");
         else if (porPasta && !acao.noArquivo)
             Message::warning("Esta ação é para CTRCs: escolha-os por número, por data ou por intervalo");
         else if (!porPasta && !acao.noCtrc) Message::warning("Esta ação é para os arquivos de uma pasta");
@@ -173,7 +173,7 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
     qrCTRC.close();
-    lblDetalhes.says(QStringLiteral("CONCLUÍDO. Ação feita com %1 CTes").arg(feitos));
+    lblDetalhes.says(QStringLiteral("Concluído. Ação feita com %1 CT-es").arg(feitos));
 }
 
 void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
@@ -183,9 +183,9 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
     const QDir pasta = QFileInfo(escolhido).dir();
     if (acao.renomeia && ProcuraPelaChave(pasta))
         return Message::warning("O sistema procura os arquivos desta pasta pela chave que está no nome deles.\r\n"
-                                "Copie-os para outra pasta e renomeie as cópias");
+                                "Copie-os para outra pasta e renomeie as cópias.");
     const QFileInfoList arquivos = pasta.entryInfoList(QDir::Files, QDir::Name);
-    const QString total = QStringLiteral("Total arquivos[%1]").arg(arquivos.size());
+    const QString total = QStringLiteral("Total de arquivos: %1.").arg(arquivos.size());
     lblDetalhes.says(total);
     if (!Message::confirm(
             QStringLiteral("Existem %1 arquivos para executar.\nDeseja começar agora?").arg(arquivos.size())))
@@ -194,10 +194,10 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
     m_naoRenomeados.clear();
     LongRun run(*this, BarraProgresso, int(arquivos.size()), &BtCancelar);
     for (int feitos = 0; const QFileInfo &arquivo : arquivos) {
-        lblDetalhes.says(total + QStringLiteral(" Processados [%1] Atual:").arg(feitos++) + arquivo.fileName());
+        lblDetalhes.says(total + QStringLiteral(" Processados: %1. Atual: ").arg(feitos++) + arquivo.fileName());
         acao.noArquivo(arquivo);
         run.step();
-        if (m_cancelado && (m_cancelado = Message::confirm("Deseja Cancelar ?"))) break;
+        if (m_cancelado && (m_cancelado = Message::confirm("Deseja cancelar?"))) break;
     }
     lblDetalhes.says(m_cancelado ? "Rotina cancelada" : "Concluído");
     BarraProgresso.setValue(0);

@@ -71,7 +71,7 @@ public:
     TfrmRelatCTRC()
     {
         Titulo("Relatório CTRC");
-        semResultado = "Nenhum resultado atendeu a consuta";
+        semResultado = "Nenhum resultado atendeu à consulta";
         MontaEscolhas();
         MontaPagina();
         MontaFiltroRelatorio();
@@ -110,12 +110,12 @@ private:
         MostraPeriodoDasFaturas();
         rdgCifFob.choices({"CIF", "FOB", "CIF/FOB"}).setIndex(Ambos);
         rdgCancelados.choices({"Cancelados", "Não Cancelados", "Todos"}).setIndex(2);
-        rdgBloqueados.choices({"Todos", "Que estejam na lista de bloqueados", "Que Não estejam na lista de bloqueados"})
+        rdgBloqueados.choices({"Todos", "Que estejam na lista de bloqueados", "Que não estejam na lista de bloqueados"})
             .setIndex(0);
         rdgTipo.choices({"Simples", "Detalhado", "Resumido", "Bloqueados p/ Faturar", "Por Cidade de Coleta",
                          "Dados para Excel"}).setIndex(Simples);
-        rdgOrdem.choices({{"Remetente", "CLIENTE_ORIGEM"}, {"Destinatário", "CLIENTE_DESTINO"}, {"CTR", "CTRC.CODIGO"},
-                          {"Cif/Fob", "CTRC.CIF_FOB"}, {"Data Emissão", "CTRC.DATA_EMISSAO"},
+        rdgOrdem.choices({{"Remetente", "CLIENTE_ORIGEM"}, {"Destinatário", "CLIENTE_DESTINO"}, {"CTRC", "CTRC.CODIGO"},
+                          {"CIF/FOB", "CTRC.CIF_FOB"}, {"Data de Emissão", "CTRC.DATA_EMISSAO"},
                           {"Data Manifesto", "MANIFESTO.COD_MANIFESTO"}}).setIndex(0);
         // As the menu's shortcuts know them.
         rdgCancelados.button(1)->setObjectName("rdbNaoCancelado");
@@ -135,7 +135,7 @@ private:
     void MontaPagina()
     {
         Conteudo.wide()
-            .row(edtCnpj.label("Cpf/Cnpj do Cliente").columns(2),
+            .row(edtCnpj.label("CPF/CNPJ do Cliente").columns(2),
                  edtCliente.label("Razão Social"),
                  edtTelefone.bind(qrCliente, "TELEFONE1").label("Telefone").readOnly().columns(2))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").readOnly().columns(4),
@@ -150,7 +150,7 @@ private:
                  edtFilial.label("Filial de Emissão"))
             .row(edtCodRota.label("Código da Rota").columns(2),
                  edtRota.label("Rota"),
-                 cbxCondicaoCfop.label("Todos os Ctrc que tem o CFOP").columns(2),
+                 cbxCondicaoCfop.label("Todos os CTRCs com o CFOP").columns(2),
                  edtCfop.label("CFOP").columns(2))
             .row(cbxFaturamento.label("Faturamento").columns(2),
                  edtFaturaInicio.label("De").columns(2),
@@ -211,8 +211,8 @@ private:
     {
         if (!TfrmModeloRelatorio::Confere()) return false;
         if (!edtGrupoFaturamento.isEmpty() && rdgCifFob.index() == Ambos)
-            return rdgCifFob.refuse("Para relatório por grupo de faturamento \r\n"
-                                    "e necessário informar ser o CTRC é \r\nCIF ou FOB", Message::Kind::Information);
+            return rdgCifFob.refuse("Para relatório por grupo de faturamento\r\n"
+                                    "é necessário informar se o CTRC é\r\nCIF ou FOB", Message::Kind::Information);
         return edtCfop.isEmpty() || !cbxCondicaoCfop.text().isEmpty() ||
                cbxCondicaoCfop.refuse("Selecione uma condição para filtrar pelo CFOP");
     }
@@ -242,7 +242,7 @@ private:
 
     Listagem Escolhida() override
     {
-        const QString select = "select ", titulo = "Relatorio CTRC ",
+        const QString select = "select ", titulo = "Relatório CTRC",
                       simples = select + cobravel() + " as COBRAVEL," + bill + De();
         const bool porData = rdgTipo.index() == Detalhado && rdgOrdem.index() == porManifesto;
         const QString ordem = (porData ? "MANIFESTO.DATA_CADASTRO" : rdgOrdem.value().toString()) +
@@ -265,9 +265,9 @@ private:
                                                                        + LevaMercadoria("CTRC")));
                     }};
         case Resumido: return {titulo, "ctrc/resumido", simples, ordem};
-        case Bloqueados: return {"CTRCs bloqueados para Faturamento ", "ctrc/bloqueados", simples, ordem};
+        case Bloqueados: return {"CTRCs bloqueados para faturamento", "ctrc/bloqueados", simples, ordem};
         case PorCidade:
-            return {"CTRCs por Cidades de Coletas ", "ctrc/por_cidade",
+            return {"CTRCs por cidade de coleta", "ctrc/por_cidade",
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
                     "sum(" + cobravel() + ") as COBRAVEL" + De() + " group by 1"};
         case Excel:

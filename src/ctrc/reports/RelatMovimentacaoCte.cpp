@@ -11,7 +11,7 @@ public:
     TfrmRelatMovimentacaoCte()
     {
         Titulo("Relatório Movimentação");
-        filtros.incompleto = "Informe o início e o fim para o intervalo";
+        filtros.incompleto = "Informe o início e o fim do intervalo";
         Conteudo
             .row(edtDataInicio.label("Data de Emissão"),
                  edtDataFim.label("Até"))
@@ -32,7 +32,7 @@ public:
     Listagem Escolhida() override
     {
         const bool planilha = rdgTipo.index() == 1;
-        return {.titulo = "Movimentação Cte",
+        return {.titulo = "Movimentação CT-e",
                 .modelo = planilha ? "ctrc/movimentacao_planilha" : "ctrc/movimentacao",
                 .sql = "select M.*, iif(CTRC_COBRAVEL(CTRC_CODIGO, CTRC_FILIAL), CTRC_VALOR_TOTAL, 0) as COBRAVEL, "
                        "(select " + PorQueNaoVale("C") + " from CTRC C where C.CODIGO = CTRC_CODIGO "

@@ -82,7 +82,7 @@ TEST_F(JanelasDoCTe, ABillIsMarkedOnlyAfterTheAuthorityHasCancelledIt)
     EXPECT_THAT(auditoria().last().toStdString(), HasSubstr("CANCELOU O CTRC: 7 DA FILIAL 1"));
     EXPECT_FALSE(form.lblCancelado.isHidden());
     form.BtGravarClick();
-    EXPECT_EQ(disse.last(), "Este ctrc já foi cancelado");
+    EXPECT_EQ(disse.last(), "Este CTRC já foi cancelado");
 }
 
 TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhenItMust)
@@ -98,7 +98,7 @@ TEST_F(JanelasDoCTe, CancellingMindsAColleaguesInvoiceAndAsksTheAuthorityOnlyWhe
         banco.execute("update CTRC set COD_DUPLICATA = 5, COD_FILIAL_DUPLICATA = 1 where CODIGO = 7");
     });
     form.BtGravarClick();
-    EXPECT_EQ(disse.last(), "Este ctrc já foi faturado\nnão é possível realizar o cancelamento");
+    EXPECT_EQ(disse.last(), "Este CTRC já foi faturado.\nNão é possível realizar o cancelamento.");
 
     banco.execute("update CTRC set DATA_EMISSAO = dateadd(-2 month to DATA_EMISSAO) where CODIGO = 8"); // it is closed
     banco.execute("update PARAMETROS_CTRC set CTRC_MES_ANTERIOR_BLOQUEADO = 'T'");
@@ -190,14 +190,14 @@ TEST_F(JanelasDoCTe, ABatchTransmitsTheChosenBillsThatAreNotCancelled)
     transmitir.click();
     parte<Memo>(*form, "edtIntervalo").setText("1, 2) or (1=1");
     transmitir.click();
-    EXPECT_EQ(disse.texts(), (QStringList{"Informe o tipo de Filtro", "Informe quais são os CTRCs",
+    EXPECT_EQ(disse.texts(), (QStringList{"Informe o tipo de filtro", "Informe quais são os CTRCs",
                                           "\"2)\" não é o número de um CTRC"}));
     EXPECT_EQ(sefaz.pedidos(), "");
 
     banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (7, 1)"); // as the goods' reception begins it
     parte<Memo>(*form, "edtIntervalo").setText("000.004,\n1, 2, 7");
     transmitir.click();
-    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "CONCLUÍDO. Ação feita com 2 CTes");
+    EXPECT_EQ(parte<Label>(*form, "lblDetalhes").text(), "Concluído. Ação feita com 2 CT-es");
     EXPECT_EQ(sefaz.autorizados(), (QStringList{doCtrc(1, "CHAVE_ACESSO"), doCtrc(4, "CHAVE_ACESSO")}));
     EXPECT_EQ(doCtrc(4, "PROTOCOLO_TRANSMISSAO"), sefaz.protocolo(doCtrc(4, "CHAVE_ACESSO")));
 
@@ -254,13 +254,13 @@ TEST_F(JanelasDoCTe, MailGoesToThePartiesAndNeverToEverybodyForAnUnknownCustomer
     const auto form = dialogo("TfrmEnviar_XmlCte_por_Email_por_Intervalo");
     parte<Edit>(*form, "edtCnpjCliente").setText("11.222.333/0001-81");
     form->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Cliente não Encontrado");
+    EXPECT_EQ(disse.last(), "Cliente não encontrado");
 
     parte<Edit>(*form, "edtCnpjCliente").setText("90.720.002/0001-48");
     form->BtGravar.click();
     EXPECT_EQ(parte<Memo>(*form, "mmoListaEmails").text(),
               "CT-e: 7  -  a@alvorada.example;b@alvorada.example;compras@valeverde.example\n"
-              "O arquivo xml do CTe não foi encontrado CT-e: 9");
+              "O arquivo XML do CT-e não foi encontrado CT-e: 9");
     EXPECT_EQ(disse.last(), "Terminado.");
     EXPECT_EQ(correio.received().size(), 1);
 
@@ -284,7 +284,7 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     form->BtInserir.click();
     digita(*form, {{"CTRC_INICIAL", 10}, {"JUSTIFICATIVA", "NUMEROS PULADOS NA DIGITACAO"}});
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), "Informe o Número Final");
+    EXPECT_EQ(disse.last(), "Informe o número final");
     digita(*form, {{"CTRC_FINAL", 20}});
     ASSERT_TRUE(form->BtGravarClick());
     modal.then<TfrmConfirmarExcluir>([](auto &janela) {
@@ -295,7 +295,7 @@ TEST_F(JanelasDoCTe, AVoidedRangeKeepsItsProtocol)
     parte<Button>(*form, "btnTransmitir").click();
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<nCTIni>10</nCTIni><nCTFin>20</nCTFin>"));
     const QString protocolo = banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString();
-    EXPECT_EQ(disse.last(), "Processado com sucesso..\n\nProtocolo da receita federal:\n" + protocolo);
+    EXPECT_EQ(disse.last(), "Processado com sucesso.\n\nProtocolo da Receita Federal:\n" + protocolo);
 
     parte<Button>(*form, "btnTransmitir").click(); // and thinks better of it
     EXPECT_EQ(banco.value("select PROTOCOLO from CTE_INUTILIZADOS").toString(), protocolo);
@@ -369,7 +369,7 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     const QString hoje = Clock::today().toString("dd/MM/yyyy");
     EXPECT_EQ(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")),
               "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" + perdido +
-                  ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRASMITIDO;\r\n");
+                  ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRANSMITIDO;\r\n");
 
     QFile::remove(zip);
     parte<CheckBox>(*form, "chkGerar").setChecked(true);
@@ -421,10 +421,10 @@ TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
     for (int evento = 0; evento < 2; ++evento) sefaz.nfe.publicarCancelamento(nota);
     const auto form = abre("TfrmCadLoteNFe");
     form->BtInserir.click();
-    EXPECT_EQ(disse.texts(), QStringList{"3 Consultas Realizadas e não tem mais Documentos."});
+    EXPECT_EQ(disse.texts(), QStringList{"3 consultas realizadas, e não há mais documentos."});
     form->BtInserirClick();
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<ultNSU>000000000000005<"));
-    EXPECT_EQ(disse.last(), "1 Consultas Realizadas e não tem mais Documentos.");
+    EXPECT_EQ(disse.last(), "1 consultas realizadas, e não há mais documentos.");
     EXPECT_EQ(banco.value("select list(NUM_NOTA) from LOTE_NFE_IMPORTADAS"), "000004711,000000001,000000002");
 
     sefaz.nfe.publicarResumo(nota);

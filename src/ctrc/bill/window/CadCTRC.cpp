@@ -21,8 +21,8 @@ namespace {
 bool temParametro(const QString &coluna, const QString &oQue)
 {
     if (!Dados->tbParametro_CTRC.string(coluna).trimmed().isEmpty()) return true;
-    if (!Message::confirm("É necessário Informar " + oQue
-                          + " \r\ndo CTRC nos parametros do sistema.\r\n\r\nDeseja informar agora?")
+    if (!Message::confirm("É necessário informar " + oQue
+                          + "\r\ndo CTRC nos parâmetros do sistema.\r\n\r\nDeseja informar agora?")
         || !PodeAbrir("TfrmConfiguracao"))
         return false;
     const auto configuracao = FormRegistry::create<Formulario>("TfrmConfiguracao");
@@ -144,9 +144,9 @@ void TfrmCadCTRC::BtInserirClick()
 bool TfrmCadCTRC::PodeInserir()
 {
     if (Dados->transacao.inTransaction())
-        return Recusa({{}, "O sistema possui uma transação em aberto \r\n"
-                           "Talvez o último ctrc não tenha sido salvo no banco de dados\r\n"
-                           "tente fechar a tela e entrar novamente e confira o último ctrc emitido"});
+        return Recusa({{}, "O sistema possui uma transação em aberto.\r\n"
+                           "Talvez o último CTRC não tenha sido salvo no banco de dados:\r\n"
+                           "tente fechar a tela e entrar novamente, e confira o último CTRC emitido."});
     // Two databases would give the same number. A branch's may serve another branch, but not the head office.
     const qint64 filial = Dados->qrFilial.integer("COD_FILIAL");
     if (TemBancoProprio(filial) && (filial == Matriz() || Dados->tbConfig.integer("COD_FILIAL") == Matriz()))
@@ -158,11 +158,11 @@ bool TfrmCadCTRC::PodeInserir()
                            "Complete-a em Cadastro, Filiais."});
     Dados->tbParametro_CTRC.refreshRow();
     if (!SequenciaCTRC(Dados->tbParametro_CTRC.integer("NUMERO"), Dados->qrFilial.integer("COD_FILIAL"))
-        && !Message::confirm("=========== Atenção ===========\r\n\r\n"
-                             "A sequencia dos ctrc parece que não esta na sequencia correta\r\n"
-                             "Confirme a numeração\r\n\r\nDeseja continuar com o lançamento?"))
+        && !Message::confirm("Atenção\r\n\r\n"
+                             "Parece que a numeração dos CTRCs não está na sequência correta.\r\n"
+                             "Confirme a numeração.\r\n\r\nDeseja continuar com o lançamento?"))
         return false;
-    return ContinuaEmOutraFilial("o Lancamento") && temParametro("SERIE_CTRC", "a série")
+    return ContinuaEmOutraFilial("o lançamento") && temParametro("SERIE_CTRC", "a série")
            && temParametro("MODELO_CTRC", "o modelo");
 }
 
@@ -215,9 +215,9 @@ bool TfrmCadCTRC::ReservaNumero()
             return Recusa({{}, "O CTRC " + chave["ctrc"].toString() + " já existe nesta filial.\r\n\r\n"
                                "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido."});
         return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
-                           "o sistema não permite que sejam cadastrados dois Ctrc's ao mesmo tempo\r\n"
-                           "Verifique se existe algum usuario cadastrando CTRC neste momento.\r\n\r\n"
-                           "Confirme a mensagem para cancelar o cadastro do ctrc.\r\n\r\n" + erro.message()});
+                           "o sistema não permite que sejam cadastrados dois CTRCs ao mesmo tempo.\r\n"
+                           "Verifique se existe algum usuário cadastrando CTRC neste momento.\r\n\r\n"
+                           "Confirme a mensagem para cancelar o cadastro do CTRC.\r\n\r\n" + erro.message()});
     }
 }
 
@@ -249,7 +249,7 @@ void TfrmCadCTRC::btnEditar2Click()
     if (Editando()) return;
     TFrModeloCadastro::btnEditar2Click();
     if (!Editando()) return AtualizaTela(); // what a colleague made of it is the reason
-    // A save turns to the page "CTe", a search by the nota to "NFs". Who edits from there mostly corrects the goods.
+    // A save turns to the page "CT-e", a search by the nota to "NFs". Who edits from there mostly corrects the goods.
     if (pgcVarios.isActive(tabNFs) || (pgcVarios.isActive(tabCTe) && pgcCTe.isActive(tabTransmissaoCTE)))
         pgcVarios.activate(tabInformacoes);
     if (TbPrincipal.isNull("DATA_EMISSAO")) { // begun by the reception of its goods, maybe days ago
@@ -266,7 +266,7 @@ void TfrmCadCTRC::btnEditar2Click()
 
 bool TfrmCadCTRC::PodeCancelar()
 {
-    return !Editando() || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No);
+    return !Editando() || Message::confirm("Deseja realmente cancelar?", Message::Answer::No);
 }
 
 void TfrmCadCTRC::BtCancelarClick()

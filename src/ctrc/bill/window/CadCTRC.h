@@ -111,7 +111,7 @@ public:
     CONTROLS(Button, btnLimpar, btnCadTransportador, btnImprimirNF)
     CONTROLS(Grid, grdNotas)
 
-    // ---- "CTe" ----
+    // ---- "CT-e" ----
     Page tabCTe{this, "tabCTe"}, tabTransmissaoCTE{this, "tabTransmissaoCTE"};
     Page tabCTEDocumentoAnterior{this, "tabCTEDocumentoAnterior"}, tabAnulacao{this, "tabAnulacao"};
     CONTROLS(ComboBox, edtTipoServico, edtTomadorAnular)

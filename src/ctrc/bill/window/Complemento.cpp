@@ -20,9 +20,9 @@ public:
                  edtBase.bind("BASE_CALCULO").label("Base de Cálculo").noNegatives().columns(3),
                  edtAliquota.places(4).bind("ALIQUOTA").label("Alíquota").noNegatives().columns(3),
                  edtIcms.bind("VALOR_ICMS").label("Valor do ICMS").noNegatives().columns(3))
-            .row(mmoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").lines(2))
+            .row(mmoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do Imposto").lines(2))
             .row(mmoObs.bind("OBS").label("Observação").lines(3))
-            .row(cbxZerarComposicaoFrete.says("Zerar os valors na composição do frete"));
+            .row(cbxZerarComposicaoFrete.says("Zerar os valores na composição do frete"));
         edtTotal.onChange([&ctrc] { TributaTotal(ctrc); }).rule([this] { // what completes the tax alone has no total
             return !edtTotal.money().isZero() || !edtBase.money().isZero()
                    || edtTotal.refuse("Informe o valor que falta, ou a base de cálculo");
@@ -116,8 +116,8 @@ bool podeComplementar(const DataSet &ctrc)
     if (const QString motivo = semComplemento(ctrc); !motivo.isEmpty()) return recusa(motivo);
     if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return false;
     return (!ctrc.string("CHAVE_ACESSO").isEmpty() && Transmitido(ctrc)) ||
-           recusa("Este ctrc não possui chave de acesso ou protocolo de transmissão\r\n"
-                  "só é possível fazer um complemento de um CT-e ja transmitido para \r\na receita federal");
+           recusa("Este CTRC não possui chave de acesso ou protocolo de transmissão.\r\n"
+                  "Só é possível fazer um complemento de um CT-e já transmitido para\r\na Receita Federal.");
 }
 
 } // namespace
@@ -154,7 +154,7 @@ void TfrmCadCTRC::btnComplementoClick()
         if (!naoCopiadas.contains(coluna)) TbPrincipal.set(coluna, valor);
     TbPrincipal.set("TIPO_CTRC", "COMPLEMENTO");
     TbPrincipal.set("CHAVE_ACESSO_CTE_COMPLEMENTADO", chave);
-    TbPrincipal.set("OBS", "Complemento ao CTe " + numero + " chave: " + chave);
+    TbPrincipal.set("OBS", "Complemento ao CT-e " + numero + " chave: " + chave);
     cdsRegraMercadoria.copyRows(mercadorias);
     m_carga = CargaDasNotas(notas);
     m_impressos = impressos;

@@ -58,10 +58,10 @@ void TfrmCadCTRC::ComOGravado(const std::function<void(qint64, qint64)> &acao)
 void TfrmCadCTRC::btnTransmitirCTeClick()
 {
     ComOGravado([this](qint64 ctrc, qint64 filial) {
-        if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
+        if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CT-e está cancelado");
         if (TbPrincipal.isNull("DATA_EMISSAO")) return avisaSoRecebido("transmitir");
         if (ImpostoPedeConfirmacao(Ctrc()) && TfrmCaptcha().exec() != QDialog::Accepted)
-            return Message::information("Operação Cancelada");
+            return Message::information("Operação cancelada");
         if (!DMCTE().CTe_GerarXml(ctrc, filial)) return;
         DMCTE().CTe_ValidarXml();
         DMCTE().CTe_Transmitir(ctrc, filial);
@@ -77,7 +77,7 @@ void TfrmCadCTRC::btnCopiarXmlClick()
 {
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (TbPrincipal.string("CHAVE_ACESSO").isEmpty())
-            return Message::warning("O ctrc não possui chave de acesso\r\nProvavelmente não foi gerado o seu Xml");
+            return Message::warning("O CTRC não possui chave de acesso.\r\nProvavelmente não foi gerado o seu XML.");
         DMCTE().CTe_CopiarXml(ctrc, filial);
     });
 }
@@ -85,14 +85,14 @@ void TfrmCadCTRC::btnCopiarXmlClick()
 void TfrmCadCTRC::btnGerarXmlClick()
 {
     if (!Message::confirm("Deseja realmente gerar o XML novamente?\r\n"
-                          "Os protocolos de Transmissão e Cancelamento do xml serão perdidos", Message::Answer::No))
+                          "Os protocolos de transmissão e cancelamento do XML serão perdidos.", Message::Answer::No))
         return Message::warning("Não gerado");
     if (Message::goesBack("Deseja cancelar?")) return;
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         if (temArquivoAutorizado(DMCTE(), ctrc, filial))
             return Message::warning("O XML autorizado deste CT-e está guardado, e a empresa tem de conservá-lo.\r\n"
                                     "Ele não pode ser gerado de novo. Para corrigir os dados, use a carta de "
-                                    "correção,\r\nque é gerada quando o CTRC é editado e salvo");
+                                    "correção,\r\nque é gerada quando o CTRC é editado e salvo.");
         DMCTE().CTe_ApagarXml(TbPrincipal.string("CHAVE_ACESSO"));
         if (DMCTE().CTe_GerarXml(ctrc, filial)) DMCTE().CTe_ValidarXml();
     });
@@ -104,17 +104,17 @@ void TfrmCadCTRC::btnImprimirClick()
 {
     ComOGravado([this](qint64 ctrc, qint64 filial) {
         const QString modelo = Dados->tbParametro_CTRC.string("MODELO_IMPRESSAO_CTRC");
-        if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CTe está cancelado");
+        if (TbPrincipal.flag("CANCELADO")) return Message::warning("Este CT-e está cancelado");
         if (TbPrincipal.isNull("DATA_EMISSAO") && TbPrincipal.isNull("COD_CLIENTE_ORIGEM"))
             return avisaSoRecebido("imprimir"); // it would be issued with that, and empty
         if (modelo.isEmpty())
-            return Message::warning("Não foi definido o modelo de impressao dos CTRC nos parâmetros do sistema.");
+            return Message::warning("Não foi definido o modelo de impressão dos CTRCs nos parâmetros do sistema.");
         if (!TbPrincipal.isNull("DATA_IMPRESSAO")
-            && !Message::confirm("Este CTe já foi impresso.\r\nDeseja Continuar?"))
+            && !Message::confirm("Este CT-e já foi impresso.\r\nDeseja continuar?"))
             return;
         const bool complemento = !TbPrincipal.string("CHAVE_ACESSO_CTE_COMPLEMENTADO").isEmpty()
-                                 && Message::confirm("Este CTe tem complemento \r\nDeseja Imprimir?\r\n\r\n"
-                                                     "Sim: imprime o CTe que ele complementa.\r\nNão: imprime este.",
+                                 && Message::confirm("Este CT-e tem complemento.\r\nDeseja imprimir?\r\n\r\n"
+                                                     "Sim: imprime o CT-e que ele complementa.\r\nNão: imprime este.",
                                                      Message::Answer::No); // the complement itself was asked for
         const bool semData = TbPrincipal.isNull("DATA_EMISSAO");
         const QDate emissao = semData ? Clock::today() : TbPrincipal.date("DATA_EMISSAO");
@@ -144,7 +144,7 @@ QString TfrmCadCTRC::EmailDe(const QString &parte)
 
 bool TfrmCadCTRC::Envia(const QString &enderecos)
 {
-    if (enderecos.isEmpty()) return Recusa({{}, "Não possui email cadastrado"});
+    if (enderecos.isEmpty()) return Recusa({{}, "Não possui e-mail cadastrado"});
     QString erro;
     DMCTE().CTe_Enviar_Email(enderecos, TbPrincipal.integer("CODIGO"), TbPrincipal.integer("COD_FILIAL"), erro, true);
     return erro.isEmpty();
@@ -153,7 +153,7 @@ bool TfrmCadCTRC::Envia(const QString &enderecos)
 void TfrmCadCTRC::EnviaXmlPara(const QString &parte)
 {
     const QString endereco = EmailDe(parte);
-    if (Envia(endereco)) Message::information("Email enviado para: " + endereco);
+    if (Envia(endereco)) Message::information("E-mail enviado para: " + endereco);
 }
 
 void TfrmCadCTRC::EnviaXmlPorEmail()
@@ -166,8 +166,8 @@ void TfrmCadCTRC::EnviaXmlPorEmail()
             enderecos << endereco;
             enviados += "\r " + parte + ": " + endereco;
         } else if (partesDoEmail.indexOf(parte) < 2
-                   && !Message::confirm("O " + parte.toLower() + " não possui E-mail cadastrado\r\n"
-                                        "Ele não receberá o xml.\r\nDeseja continuar?")) {
+                   && !Message::confirm("O " + parte.toLower() + " não possui e-mail cadastrado.\r\n"
+                                        "Ele não receberá o XML.\r\nDeseja continuar?")) {
             return;
         }
     }

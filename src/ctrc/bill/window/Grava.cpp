@@ -103,9 +103,9 @@ void TfrmCadCTRC::PreparaGravacaoCTRC()
     if (Ctrc().Novo() && !padrao.trimmed().isEmpty() && !obs.simplified().contains(padrao.simplified()))
         TbPrincipal.set("OBS", obs + u'\r' + padrao);
     if (!Inserindo())
-        descricao_auditoria = "Alterou o CTRC n° " + TbPrincipal.string("CODIGO")
+        descricao_auditoria = "Alterou o CTRC Nº " + TbPrincipal.string("CODIGO")
                               + " Cliente origem: " + TbPrincipal.oldValue("COD_CLIENTE_ORIGEM").toString()
-                              + " Cliente destino " + TbPrincipal.oldValue("COD_CLIENTE_DESTINO").toString();
+                              + " Cliente destino: " + TbPrincipal.oldValue("COD_CLIENTE_DESTINO").toString();
 }
 
 // Comes right before the row's own post, and is undone when that fails. What it writes from stays in memory, so a save
@@ -193,7 +193,7 @@ Alteracoes TfrmCadCTRC::GravaDadosImpressos()
 
 void TfrmCadCTRC::OfereceCarta()
 {
-    if (Message::confirm("Foi gerada uma carta de correção para \r\njustificar as alterações ocorridas.\r\n\r\n"
+    if (Message::confirm("Foi gerada uma carta de correção para\r\njustificar as alterações ocorridas.\r\n\r\n"
                          "Deseja imprimir a carta de correção agora?"))
         TfrmCadCartaCorrecao().Mostra(m_carta, Dados->qrFilial.integer("COD_FILIAL"));
 }

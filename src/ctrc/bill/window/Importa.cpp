@@ -82,7 +82,7 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     UsaTela(*notas, UsoDaTela::Novo, {}, [&](TFrModeloCadastro &) { notas->Importa(nota); });
     SegueNotasFiscais();
     if (const nfe::TLocal &entrega = nota.Entrega; entrega.cMun != 0 && entrega.cMun != nota.Dest.EnderDest.cMun)
-        Message::information("Esta NFe manda entregar em " + entrega.xMun + u'/' + entrega.UF
+        Message::information("Esta NF-e manda entregar em " + entrega.xMun + u'/' + entrega.UF
                              + ".\r\nConfira a rota e a cidade da entrega.");
     return true;
 }

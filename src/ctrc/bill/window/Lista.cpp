@@ -63,7 +63,7 @@ void TfrmCadCTRC::MontaLista()
         .orderedBy({"MANIFESTADO_EM", "COD_MANIFESTO", "COD_MANIFESTO desc", "Manif."})
         .orderedBy("DATA_ENTREGA", "Entrega")
         .orderedBy("CANCELADO", "Cancelado")
-        .orderedBy("CHAVE_ACESSO", "Chave de acesso")
+        .orderedBy("CHAVE_ACESSO", "Chave de Acesso")
         .setOrderingItem(-1);
     QList<GridColumn> colunas;
     for (const Ordering &ordem : TbPrincipal.orderings()) colunas << GridColumn(ordem.name, ordem.label);
@@ -77,13 +77,13 @@ void TfrmCadCTRC::MontaLista()
     });
 
     // Bills on paper are never transmitted: their list begins with all of them.
-    chkVerSomenteCtrcEletronico.says("Somente CTe (Ctrc's Eletrônicos)")
+    chkVerSomenteCtrcEletronico.says("Somente CT-e (CTRCs eletrônicos)")
         .setChecked(emiteCTe() && Dados->tbParametro_CTRC.integer("MODELO_CTRC") == 57);
     chkVerSomenteCtrcEletronico.onChange([this] { chkVerSomenteCtrcEletronicoClick(); });
     FiltraLista();
-    BotaoPesquisa(btnPesquisaNF.action("&N. F.", "pesquisar", [this] { btnPesquisaNFClick(); })
+    BotaoPesquisa(btnPesquisaNF.action("&NF", "pesquisar", [this] { btnPesquisaNFClick(); })
                       .hint("Pesquisa pela nota fiscal"));
-    Acesso.row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de acesso").readOnly().columns(5),
+    Acesso.row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(5),
                edtListaProtocolo.bind(TbPrincipal, "PROTOCOLO_TRANSMISSAO").label("Protocolo").readOnly().columns(3),
                edtListaEmissao.bind(TbPrincipal, "DATA_EMISSAO").label("Emissão").readOnly().columns(2),
                edtListaImpressao.bind(TbPrincipal, "DATA_IMPRESSAO").label("Impressão").readOnly().columns(2))

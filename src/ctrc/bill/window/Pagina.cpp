@@ -38,7 +38,7 @@ void TfrmCadCTRC::MontaPagina()
     MontaOutrasAbas();
     MontaCTe();
     pgcVarios.page(tabInformacoes, "Informações").page(tabRedespacho, "Expedidor").page(tabConsignatario, "Recebedor")
-        .page(tabNFs, "NFs").page(tabEntrega, "Entrega").page(tabCTe, "CTe");
+        .page(tabNFs, "NFs").page(tabEntrega, "Entrega").page(tabCTe, "CT-e");
 
     Page &remetente = box().columns(6), &destinatario = box().columns(6);
     edtCnpjOrigem.MontaEm(remetente, "Remetente CNPJ/CPF");
@@ -61,16 +61,16 @@ void TfrmCadCTRC::MontaPagina()
     Manutencao.wide()
         .row(together(lblSituacao.columns(12), imgManifestado, imgFaturado, imgEntregue, lblAmbiente, lblCadastro))
         .row(Campo(edtCodigo, "CODIGO").label("Número").columns(1),
-             Campo(edtDataEmissao, "DATA_EMISSAO").label("Data Emissão").columns(2),
+             Campo(edtDataEmissao, "DATA_EMISSAO").label("Data de Emissão").columns(2),
              Campo(edtTipoEmissao, "TIPO_CTRC").label("Tipo de Emissão").columns(2),
              edtCFOP.label("CFOP").important().columns(5),
              btnImportar.columns(2))
         .row(remetente, destinatario)
-        .row(edtCodRota.label("Cód. rota").columns(1),
+        .row(edtCodRota.label("Cód. Rota").columns(1),
              edtRota.label("Rota").important().columns(5),
-             Campo(edtCodIbgeColeta, "COD_IBGE_CIDADE_COLETA").label("Cod IBGE").columns(1),
+             Campo(edtCodIbgeColeta, "COD_IBGE_CIDADE_COLETA").label("Cód. IBGE").columns(1),
              edtCidadeColeta.bind("CIDADE_COLETA").label("Cidade de Coleta").readOnly().columns(2),
-             Campo(edtCodIbgeEntrega, "COD_IBGE_CIDADE_ENTREGA").label("Cod IBGE").columns(1),
+             Campo(edtCodIbgeEntrega, "COD_IBGE_CIDADE_ENTREGA").label("Cód. IBGE").columns(1),
              edtCidadeEntrega.bind("CIDADE_ENTREGA").label("Cidade de Entrega").readOnly().columns(2))
         .row(pgcVarios.columns(8),
              box().columns(4)
@@ -84,7 +84,7 @@ void TfrmCadCTRC::MontaInformacoes()
 {
     Campo(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA")
         .lists(qrEspecieMercadoria, "DESCRICAO").search("Pesquisa Espécie Mercadoria");
-    edtCodEspecieMercadoria.of(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA", "O código Informado não é válido",
+    edtCodEspecieMercadoria.of(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA", "O código informado não é válido",
                                "Espécie de mercadoria não disponível");
     Registra(edtCodEspecieMercadoria, "COD_ESPECIE_MERCADORIA",
              [this](bool travado) { edtCodEspecieMercadoria.readOnly(travado); });
@@ -93,38 +93,38 @@ void TfrmCadCTRC::MontaInformacoes()
     Campo(edtPesoCubado, "PESO_CUBADO").noNegatives().onSearch([this] { btnCalculaCubagem.click(); });
     Registra(btnCalculaCubagem, "PESO_CUBADO", [this](bool travado) { btnCalculaCubagem.setEnabled(!travado); });
     tabMercadoria
-        .row(together(edtNumNotaFiscal.label("N° Nota Fiscal").readOnly().columns(5), btnNotasFiscais),
+        .row(together(edtNumNotaFiscal.label("Nº da Nota Fiscal").readOnly().columns(5), btnNotasFiscais),
              edtValorNF.label("Valores das NFs").readOnly().columns(3),
              edtPeso.label("Peso").readOnly().columns(2),
              edtVolumes.label("Volumes").readOnly().columns(2))
         .row(together(edtPesoCubado.label("Peso Cubado").columns(3), btnCalculaCubagem),
-             edtCodEspecieMercadoria.label("Cód. espécie").columns(2),
+             edtCodEspecieMercadoria.label("Cód. Espécie").columns(2),
              edtEspecieMercadoria.label("Espécie").columns(7))
-        .row(together(edtMercadorias.label("Tipos de mercadoria").readOnly().columns(12), btnTiposMercadoria));
+        .row(together(edtMercadorias.label("Tipos de Mercadoria").readOnly().columns(12), btnTiposMercadoria));
     tabImposto
         .row(Leitura<MoneyEdit>(TbPrincipal, "BASE_CALCULO", "Base de Cálculo", 3),
              Leitura<MoneyEdit>(TbPrincipal, "ALIQUOTA", "Alíquota", 2),
              Leitura<MoneyEdit>(TbPrincipal, "VALOR_ICMS", "Valor do ICMS", 3),
              Leitura<MoneyEdit>(TbPrincipal, "VALOR_ISENTO", "Valor Isento", 2),
              Leitura<MoneyEdit>(TbPrincipal, "IMPOSTO_VALOR_RESTITUIDO", "Restituído", 2))
-        .row(Leitura(TbPrincipal, "IMPOSTO_TEXTO_IMPRESSAO", "Texto de impressão", 7),
+        .row(Leitura(TbPrincipal, "IMPOSTO_TEXTO_IMPRESSAO", "Texto de Impressão", 7),
              Leitura(TbPrincipal, "IMPOSTO_PERGUNTA", "Pergunta", 5))
-        .row(Campo(edtObsLivro, "OBS_LIVRO_REGISTRO").label("Observação do livro de registro").columns(12));
+        .row(Campo(edtObsLivro, "OBS_LIVRO_REGISTRO").label("Observação do Livro de Registro").columns(12));
     tabDetalhes
-        .row(Campo(dbDescontoDuplicata, "DESCONTO_PARA_DUPLICATA").noNegatives().label("Desconto duplicata").columns(3),
-             Campo(dbValorOutros, "VALOR_OUTROS").noNegatives().label("Outros valores").columns(3),
-             edtTabelaUsada.label("Tabela de cálculo").readOnly().columns(3))
-        .row(Campo(mmoOutrasObs, "OBS_NAO_IMPRESSO").label("Outras Obs").lines(2));
-    tabObservacao.row(Campo(mmoObs, "OBS").label("Observação impressa no conhecimento").lines(2).limit(2000));
+        .row(Campo(dbDescontoDuplicata, "DESCONTO_PARA_DUPLICATA").noNegatives().label("Desconto Duplicata").columns(3),
+             Campo(dbValorOutros, "VALOR_OUTROS").noNegatives().label("Outros Valores").columns(3),
+             edtTabelaUsada.label("Tabela de Cálculo").readOnly().columns(3))
+        .row(Campo(mmoOutrasObs, "OBS_NAO_IMPRESSO").label("Outras Obs.").lines(2));
+    tabObservacao.row(Campo(mmoObs, "OBS").label("Observação Impressa no Conhecimento").lines(2).limit(2000));
     tabFaturamento
         .row(Leitura(qrDuplicata, "COD_DUPLICATA", "Duplicata", 2),
              Leitura(qrDuplicata, "NOME_CLIENTE", "Cliente", 7),
-             Leitura<MoneyEdit>(qrDuplicata, "FATURAVALORAPAGAR", "Valor a pagar", 3))
+             Leitura<MoneyEdit>(qrDuplicata, "FATURAVALORAPAGAR", "Valor a Pagar", 3))
         .row(Leitura(qrDuplicata, "DATA_EMISSAO", "Emissão", 3),
              Leitura(qrDuplicata, "DATA_VENCIMENTO", "Vencimento", 3),
              Leitura(qrDuplicata, "DATA_PAGAMENTO", "Pagamento", 3),
-             Leitura<MoneyEdit>(qrDuplicata, "VALOR_PAGO", "Valor pago", 3));
-    tabNaoSegurado.row(Campo(chkNaoSegurado, "CTRC_NAO_SEGURADO").says("Este ctrc não será coberto pelo seguro"))
+             Leitura<MoneyEdit>(qrDuplicata, "VALOR_PAGO", "Valor Pago", 3));
+    tabNaoSegurado.row(Campo(chkNaoSegurado, "CTRC_NAO_SEGURADO").says("Este CTRC não será coberto pelo seguro"))
         .row(Campo(edtMotivoNaoSegurado, "CTRC_NAO_SEGURADO_MOTIVO").label("Motivo").columns(12))
         .row(Campo(edtObsNaoSegurado, "CTRC_NAO_SEGURADO_OBS").label("Observação").columns(12));
     tabInformacoes.row(pgcInformacoes.page(tabMercadoria, "Mercadoria").page(tabImposto, "Imposto")
@@ -135,7 +135,7 @@ void TfrmCadCTRC::MontaInformacoes()
 void TfrmCadCTRC::MontaOutrasAbas()
 {
     rdgFreteRedespacho.choices({{"A Pagar", "A"}, {"Pago", "P"}});
-    rdgFATURAR_PARA_REDESPACHO.choices({{"Não", "F"}, {"Sim", "T"}}).hint("Gera a duplicata a pagar para o Redespacho");
+    rdgFATURAR_PARA_REDESPACHO.choices({{"Não", "F"}, {"Sim", "T"}}).hint("Gera a duplicata a pagar para o redespacho");
     edtCnpjRedespacho.MontaEm(tabNaoFaturadoRedespacho, "Transportador CNPJ/CPF");
     edtCnpjRedespacho.hint("No CT-e, quem nos traz a mercadoria, coletada na cidade dele,\n"
                            "e não quem a leva adiante");
@@ -152,16 +152,16 @@ void TfrmCadCTRC::MontaOutrasAbas()
 
     grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Num"}, {"SERIE", "Série"}, {"MODELO", "Modelo"}, {"DATA_CAD", "Emissão"},
                                  {"NOTA_CFOP", "CFOP"}, {"VALOR", "Valor"}, {"PESO", "Peso"}, {"VOLUMES", "Volumes"}});
-    tabNFs.row(grdNotas.lines(3)).row(together(Leitura(qrNotasCtrc, "NOTA_CHAVE_NFE", "Chave NFe", 8), btnImprimirNF));
+    tabNFs.row(grdNotas.lines(3)).row(together(Leitura(qrNotasCtrc, "NOTA_CHAVE_NFE", "Chave NF-e", 8), btnImprimirNF));
 
     tabEntrega
-        .row(Leitura(qrEntrega, "SAIDA", "Saída para entrega", 3),
-             Leitura(qrEntrega, "DATA_SAIDA", "Data da saída", 3),
+        .row(Leitura(qrEntrega, "SAIDA", "Saída para Entrega", 3),
+             Leitura(qrEntrega, "DATA_SAIDA", "Data da Saída", 3),
              Leitura(qrEntrega, "MOTORISTA_SAIDA", "Motorista", 6))
-        .row(Leitura(qrEntrega, "BAIXA", "Baixa da entrega", 3),
-             Leitura(qrEntrega, "DATA_ENTREGA", "Data da entrega", 3),
+        .row(Leitura(qrEntrega, "BAIXA", "Baixa da Entrega", 3),
+             Leitura(qrEntrega, "DATA_ENTREGA", "Data da Entrega", 3),
              Leitura(qrEntrega, "MOTORISTA_ENTREGA", "Motorista", 6))
-        .row(Leitura(qrEntrega, "FORMAENTREGA", "Forma de entrega", 6),
+        .row(Leitura(qrEntrega, "FORMAENTREGA", "Forma de Entrega", 6),
              Leitura(qrEntrega, "AJUDANTE", "Ajudante", 6));
 }
 
@@ -171,9 +171,9 @@ void TfrmCadCTRC::MontaCTe()
                             "Serviço Vinculado a Multimodal"});
     tabTransmissaoCTE
         .row(Campo(edtTipoServico, "TIPO_SERVICO").label("Tipo do Serviço").columns(5),
-             Leitura(TbPrincipal, "CHAVE_ACESSO", "Chave de acesso", 7))
-        .row(Leitura(TbPrincipal, "PROTOCOLO_TRANSMISSAO", "Protocolo de transmissão", 5),
-             Leitura(TbPrincipal, "PROTOCOLO_CANCELAMENTO", "Protocolo de cancelamento", 4),
+             Leitura(TbPrincipal, "CHAVE_ACESSO", "Chave de Acesso", 7))
+        .row(Leitura(TbPrincipal, "PROTOCOLO_TRANSMISSAO", "Protocolo de Transmissão", 5),
+             Leitura(TbPrincipal, "PROTOCOLO_CANCELAMENTO", "Protocolo de Cancelamento", 4),
              Leitura(TbPrincipal, "DATA_IMPRESSAO", "Impresso em", 3))
         .row(together(btnEnviaEmail.columns(12), btnCopiarXml, btnGerarXml, btnStatusServico));
     tabCTEDocumentoAnterior
@@ -187,28 +187,28 @@ void TfrmCadCTRC::MontaCTe()
              [this](bool travado) { btnBuscaDadosRecebedor.setEnabled(!travado); });
     edtTomadorAnular.choices(tomadores);
     tabAnulacao
-        .row(Campo(edtCodCteAnular, "ANULAR_COD").label("Código CTe Inicial").columns(4),
-             Campo(edtChaveAnular, "ANULAR_CHAVE").label("Chave CTe Inicial").columns(8))
-        .row(Campo(edtDataAnular, "ANULAR_DATA").label("Data Emissão CTe Inicial").columns(4),
+        .row(Campo(edtCodCteAnular, "ANULAR_COD").label("Código do CT-e Inicial").columns(4),
+             Campo(edtChaveAnular, "ANULAR_CHAVE").label("Chave do CT-e Inicial").columns(8))
+        .row(Campo(edtDataAnular, "ANULAR_DATA").label("Data de Emissão do CT-e Inicial").columns(4),
              Campo(edtTomadorAnular, "ANULAR_TOMADOR").label("Tomador de Serviço Inicial").columns(4))
         .row(Campo(edtChaveAnulacao, "CHAVE_ANULACAO").label("Chave da Anulação").columns(8));
-    tabCTe.row(pgcCTe.page(tabTransmissaoCTE, "Transmissão").page(tabCTEDocumentoAnterior, "Doc Anteriores")
+    tabCTe.row(pgcCTe.page(tabTransmissaoCTE, "Transmissão").page(tabCTEDocumentoAnterior, "Doc. Anteriores")
                    .page(tabAnulacao, "Anulação/Substituição"));
 }
 
 void TfrmCadCTRC::MontaBotoes()
 {
     // While it is edited.
-    btnImportar.action("Importar &NFe", "importar", [this] { btnImportarClick(); })
-        .hint("Importar Dados pela Chave da NFe");
+    btnImportar.action("Importar &NF-e", "importar", [this] { btnImportarClick(); })
+        .hint("Importar dados pela chave da NF-e");
     btnNotasFiscais.action("Notas &Fiscais", "adicionar", [this] { btnNotasFiscaisClick(); })
-        .hint("Adcionar mais uma nota fiscal");
+        .hint("Adicionar mais uma nota fiscal");
     btnTiposMercadoria.action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
     btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
-    btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de Frete");
+    btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de frete");
     btnLimpar.action("&Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
-    btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar Transportador");
+    btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar transportador");
     btnBuscaDadosRecebedor.action("&Buscar do recebedor", "copiar", [this] { btnBuscaDadosRecebedorClick(); });
     for (Button *botao : {&btnNotasFiscais, &btnTiposMercadoria, &btnCalcular}) botao->whileEditing();
     for (Button *botao : {&btnImportar, &btnCalculaCubagem, &btnCalculador, &btnLimpar, &btnCadTransportador,
@@ -224,15 +224,15 @@ void TfrmCadCTRC::MontaBotoes()
     btnImprimir.action("&Imprimir", "imprimir", [this] { btnImprimirClick(); });
     btnEtiquetas.action("Eti&quetas", "etiqueta", [this] { ComOGravado(TDMCTE::CTe_Imprimir_Etiqueta); });
     btnComplemento.action("Compl", "adicionar", [this] { btnComplementoClick(); })
-        .hint("Gera/Imprime um CTe Complementar");
+        .hint("Gera/Imprime um CT-e complementar");
     for (Button *botao : {&btnTransmitirCTe, &btnVerificarProtocoloCte, &btnImprimir, &btnEtiquetas, &btnComplemento})
         BotaoRegistro(botao->whileViewing());
-    btnStatusServico.action("Status do serviço", "informacao", TDMCTE::CTe_Consultar_Status_WebService)
-        .hint("Verificar o Status do servicos dos servidores da receita federal");
-    btnCopiarXml.action("Copiar Xml", "copiar", [this] { btnCopiarXmlClick(); }).hint("Copiar o Arquivo Xml");
-    btnGerarXml.action("Gerar Xml", "atualizar", [this] { btnGerarXmlClick(); })
-        .hint("Gerar o xml novamente.\nO PROTOCOLO DE TRANSMISSÃO E CANCELAMENTO SERÃO PERDIDOS");
-    btnEnviaEmail.action("Email", "email", {}).hint("Enviar Xml por Email").setMenu(new QMenu(&btnEnviaEmail));
+    btnStatusServico.action("Status do Serviço", "informacao", TDMCTE::CTe_Consultar_Status_WebService)
+        .hint("Verificar o status dos serviços dos servidores da Receita Federal");
+    btnCopiarXml.action("Copiar XML", "copiar", [this] { btnCopiarXmlClick(); }).hint("Copiar o arquivo XML");
+    btnGerarXml.action("Gerar XML", "atualizar", [this] { btnGerarXmlClick(); })
+        .hint("Gerar o XML novamente.\nOs protocolos de transmissão e cancelamento serão perdidos");
+    btnEnviaEmail.action("E-mail", "email", {}).hint("Enviar XML por e-mail").setMenu(new QMenu(&btnEnviaEmail));
     for (const QString parte : {"Todos", "Remetente", "Destinatário", "Expedidor", "Recebedor"})
         btnEnviaEmail.menu()->addAction(parte, this, [this, parte] {
             Errors::guard(&btnEnviaEmail, [&] {
@@ -241,9 +241,9 @@ void TfrmCadCTRC::MontaBotoes()
         });
     for (Button *botao : {&btnEnviaEmail, &btnCopiarXml, &btnGerarXml, &btnStatusServico}) botao->whileViewing();
     btnImprimirNF.action({}, "imprimir", [this] { DMCTE().ImprimirNfe(qrNotasCtrc.string("NOTA_CHAVE_NFE")); })
-        .hint("Imprime a NFe da chave");
+        .hint("Imprime a NF-e da chave");
 
-    imgManifestado.says("CTRC Manifestado.").onClick([this] {
+    imgManifestado.says("CTRC Manifestado").onClick([this] {
         AbreVinculo("TfrmCadManifesto", {{"COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO")},
                                          {"COD_FILIAL_CADASTRO", TbPrincipal.value("COD_FILIAL_MANIFESTO")},
                                          {"MODELO", TbPrincipal.value("MODELO_MANIFESTO")}},
@@ -255,7 +255,7 @@ void TfrmCadCTRC::MontaBotoes()
                     "qrItensDuplicata", {"COD_CTRC", "COD_FILIAL_CTRC"});
     });
     imgEntregue.says("CTRC Entregue").onClick([this] { pgcVarios.activate(tabEntrega); });
-    lblAmbiente.says("Hambiente de Homologação").alarming();
+    lblAmbiente.says("Ambiente de Homologação").alarming();
 }
 
 // ---- Keys -----------------------------------------------------------------------------------------------------------

@@ -160,14 +160,14 @@ bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem orige
 {
     if (!cliente.flag("PERMITE_CTRC"))
         return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
-                                          "Sua situação atual é %2")
-                               .arg(origem == Origem::Digitada ? "CTRC" : "CTe", cliente.string("DESCRICAOSTATUS"))});
+                                          "Sua situação atual é %2.")
+                               .arg(origem == Origem::Digitada ? "CTRC" : "CT-e", cliente.string("DESCRICAOSTATUS"))});
     constexpr int digitosDoCei = 12;
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
         return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
-                           "Cadastre-o pelo CPF"});
+                           "Cadastre-o pelo CPF."});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
-        && Message::goesBack("O cliente de origem e destino são iguais\r\nDeseja alterar o cliente?"))
+        && Message::goesBack("Os clientes de origem e de destino são iguais.\r\nDeseja alterar o cliente?"))
         return false;
     if (Dados->tbParametro_CTRC.flag("MOSTRA_OBS_CLIENTE"))
         MostraObsCliente(cliente.string("RAZAOSOCIAL"), cliente.string("OBS_TRANSPORTE"));
@@ -231,7 +231,7 @@ void TfrmCadCTRC::btnCadTransportadorClick()
 void TfrmCadCTRC::btnLimparClick()
 {
     using enum Message::Answer;
-    if (Message::show({Message::Kind::Warning, "Deseja realmente limpar os dados do redespacho", {Yes, No}, No})
+    if (Message::show({Message::Kind::Warning, "Deseja realmente limpar os dados do redespacho?", {Yes, No}, No})
         != Yes)
         return;
     TbPrincipal.setFlag("FATURAR_PARA_REDESPACHO", false);

@@ -119,9 +119,9 @@ void TfrmCadCTRC::edtDataEmissaoExit()
 {
     if (!edtDataEmissao.isWritable() || !TbPrincipal.isModified("DATA_EMISSAO")) return;
     if (EmissaoForaDoMes(TbPrincipal.date("DATA_EMISSAO")))
-        edtDataEmissao.refuse("Para evitar problemas de fechamento fiscal\r\n"
-                              "NÃO É PERMITIDO emitir CTRC com data de emissão fora do mês atual.\r\n\r\n"
-                              "Maiores detalhes entre em contato com o setor de faturamento");
+        edtDataEmissao.refuse("Para evitar problemas de fechamento fiscal,\r\n"
+                              "não é permitido emitir CTRC com data de emissão fora do mês atual.\r\n\r\n"
+                              "Para mais detalhes, entre em contato com o setor de faturamento.");
 }
 
 bool TfrmCadCTRC::edtCodCteAnularExit()
@@ -135,7 +135,7 @@ bool TfrmCadCTRC::edtCodCteAnularExit()
          {"filial", TbPrincipal.value("COD_FILIAL")},
          {"este", TbPrincipal.value("CODIGO")}});
     if (inicial.isEmpty())
-        return edtCodCteAnular.refuse("Não existe este CTe para esta Filial", Message::Kind::Information);
+        return edtCodCteAnular.refuse("Não existe este CT-e para esta filial", Message::Kind::Information);
     const QString numero = edtCodCteAnular.text();
     if (inicial["SEM_PROTOCOLO"].toString() == u"T")
         return edtCodCteAnular.refuse("O CTRC " + numero + " ainda não foi transmitido.\r\nCorrija-o, ou exclua-o.");

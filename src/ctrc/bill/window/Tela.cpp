@@ -135,7 +135,7 @@ void TfrmCadCTRC::MostraSituacao()
     const QString anulado = nomes["ANULADO"].toString();
     const bool denegado = Denegado(TbPrincipal);
     const QString cancelamento = QStringLiteral("%1 em %2 %3: %4")
-                                     .arg(denegado ? "CTe denegado" : "CTRC Cancelado",
+                                     .arg(denegado ? "CT-e denegado" : "CTRC cancelado",
                                           TbPrincipal.text("DATA_CANCELADO"),
                                           denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(),
                                           TbPrincipal.string("MOTIVO_CANCELADO").simplified());
@@ -146,11 +146,11 @@ void TfrmCadCTRC::MostraSituacao()
     const QString bloqueio = motivo.isEmpty() ? motivo : " · bloqueado: " + cabe(motivo, 280);
     if (cancelado) lblSituacao.says(cabe(cancelamento, 600));
     else if (Inserindo()) lblSituacao.says("Novo conhecimento");
-    else if (denegado) lblSituacao.says("CTe denegado pela SEFAZ"); // and still on its invoice
-    else if (soNaSefaz) lblSituacao.says("CTe cancelado na SEFAZ");
-    else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CTe " : "CTRC ") + anulado);
-    else if (transmitido) lblSituacao.says("CTe autorizado" + bloqueio);
-    else if (eletronico) lblSituacao.says("CTe não transmitido" + bloqueio);
+    else if (denegado) lblSituacao.says("CT-e denegado pela SEFAZ"); // and still on its invoice
+    else if (soNaSefaz) lblSituacao.says("CT-e cancelado na SEFAZ");
+    else if (!anulado.isEmpty()) lblSituacao.says((eletronico ? "CT-e " : "CTRC ") + anulado);
+    else if (transmitido) lblSituacao.says("CT-e autorizado" + bloqueio);
+    else if (eletronico) lblSituacao.says("CT-e não transmitido" + bloqueio);
     else lblSituacao.says((TbPrincipal.isNull("DATA_IMPRESSAO") ? "CTRC não impresso" : "CTRC impresso") + bloqueio);
     lblSituacao.hint((cancelado ? cancelamento : motivo).toHtmlEscaped());
     const bool alarme = cancelado || soNaSefaz || !anulado.isEmpty() || (eletronico && !transmitido && !Inserindo());
