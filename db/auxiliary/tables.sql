@@ -63,7 +63,7 @@ create table SCRIPT_EXPORTACAO ( -- Scripts para as filiais
   LOTE            bigint,              -- Lote em que saiu -- the exchange counts by these
   BASE            bigint,              -- Lote da matriz conhecido então
   COD_FILIAL_ORIGEM  integer,          -- Filial que fez a alteração -- null: this one
-  COD_FILIAL_DESTINO integer,          -- Única filial que a recebe -- null: all
+  COD_FILIAL_DESTINO integer,          -- Única filial que o recebe -- null: all
   MOTIVO          varchar(1000),       -- Por que não ficou valendo -- told to the branch that made it
   LINHAS          blob sub_type text,  -- Registros -- one a line, when the statement doesn't name them
   MARCA           varchar(40)          -- Marca -- in INTEGRACAO_FEITAS, once the change is made

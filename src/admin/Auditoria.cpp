@@ -67,23 +67,23 @@ TfrmAuditoria::TfrmAuditoria()
 
     Filtros
         .row(edtDataInicio.label("Data de"),
-             edtDataFim.label("até"),
+             edtDataFim.label("Até"),
              edtHoraInicio.label("Hora de"),
-             edtHoraFim.label("até"))
+             edtHoraFim.label("Até"))
         .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),
-             edtAcao.lists(qrAcao, "ACAO").label("Ação Realizada").search("Pesquisa Ações"))
+             edtAcao.lists(qrAcao, "ACAO").label("Ação realizada").search("Pesquisa Ações"))
         .row(edtTabela.lists(qrTabela, "TABELA").label("Tabela do banco de dados").search("Pesquisa Tabelas"),
-             edtChave.label("Valor Chave da tabela").columns(6))
+             edtChave.label("Valor-chave da tabela").columns(6))
         .row(edtComentario.label("Comentário na auditoria"));
 
     for (Memo *memo : {&mmoComentario, &mmoOriginal, &mmoAtual}) memo->readOnly();
     Visualizacao
         .row(grdAuditoria.lines(7).shows(qrAuditoria,
-                                         {{"COD_AUDITORIA", "Cod"}, {"DATA", "Data"}, {"HORA", "Hora"},
+                                         {{"COD_AUDITORIA", "Cód."}, {"DATA", "Data"}, {"HORA", "Hora"},
                                           {"USUARIO", "Usuário", 20}, {"TABELA", "Tabela", 20}, {"ACAO", "Ação", 9},
                                           {"CHAVE_TABELA", "Chave", 14}}))
         .row(mmoComentario.bind(qrAuditoria, "COMENTARIO").label("Comentário").lines(2))
-        .row(grdDetalhe.lines(4).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos Alterados").columns(4),
+        .row(grdDetalhe.lines(4).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos alterados").columns(4),
              mmoOriginal.bind(qrDetalhe, "ORIGINAL").label("Original").columns(4),
              mmoAtual.bind(qrDetalhe, "ATUAL").label("Alterado para").columns(4));
     Conteudo.row(Paginas.withoutTabs().page(Filtros).page(Visualizacao));
@@ -130,7 +130,7 @@ bool TfrmAuditoria::montaCondicao()
         pedido.junta("USUARIO = :usuario or COD_USUARIO = :codigo",
                      {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}},
                      " Usuário: " + edtUsuario.text());
-    if (!edtAcao.isEmpty()) pedido.junta("ACAO = :acao", {{"acao", edtAcao.text()}}, " Acão: " + edtAcao.text());
+    if (!edtAcao.isEmpty()) pedido.junta("ACAO = :acao", {{"acao", edtAcao.text()}}, " Ação: " + edtAcao.text());
     if (!edtTabela.isEmpty())
         pedido.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
     if (!edtChave.isEmpty())

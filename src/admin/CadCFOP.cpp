@@ -38,7 +38,7 @@ protected:
     bool PodeExcluir() override
     {
         if (TbPrincipal.value("COD_CFOP") != Dados->tbParametro_CTRC.value("COD_CFOP")) return true;
-        Message::warning("Os CTRC começam com este CFOP.\r\n"
+        Message::warning("Os CTRCs começam com este CFOP.\r\n"
                          "Escolha outro em Parâmetros, CTRC, Emissão, antes de excluí-lo.");
         return false;
     }

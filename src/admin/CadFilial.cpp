@@ -29,7 +29,7 @@ public:
                  edtCnpj.bind("CNPJ").required("Informe o CNPJ"),
                  edtApelido.bind("APELIDO").required("Informe o apelido").first(),
                  cbxAtiva.bind("STATUS").says("Ativa").rule([this] { return cbxAtiva.isChecked() || PodeExcluir(); }))
-            .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a Razão Social"),
+            .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a razão social"),
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
             .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"),
                  edtTelefone1.bind("TELEFONE1").label("Telefone 1"),

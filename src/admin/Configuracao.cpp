@@ -25,8 +25,8 @@ TfrmConfiguracao::TfrmConfiguracao()
         .page(tabClientes, "Clientes").page(tabColetas, "Coletas").page(tabCtrc, "CTRC").page(tabManifesto, "Manifesto")
         .page(tabFaturamento, "Faturamento").page(tabFiliais, "Sincronização");
     Conteudo.row(pgPrincipal);
-    Botao(btnTestarConexao.action("Testar conexao", "enviar", [this] { btnTestarConexaoClick(); }));
-    Botao(btnVerPastas.action("ver as pastas", "pasta", [this] { email().Listar_pastas_servidor(); }));
+    Botao(btnTestarConexao.action("Testar conexão", "enviar", [this] { btnTestarConexaoClick(); }));
+    Botao(btnVerPastas.action("Ver as pastas", "pasta", [this] { email().Listar_pastas_servidor(); }));
     const auto mostraBotoes = [this] {
         for (Button *button : {&btnTestarConexao, &btnVerPastas}) button->setVisible(pgPrincipal.isActive(tabEmail));
     };
@@ -64,7 +64,7 @@ void TfrmConfiguracao::btnTestarConexaoClick()
 {
     TEnviar_Email test = email();
     test.Email_Destinatario = test.Conta->Remetente_email;
-    test.Assunto = "Teste configuracao do email " + NomeSistema();
+    test.Assunto = "Teste de configuração do e-mail " + NomeSistema();
     test.Corpo_Email = test.Assunto;
     test.Enviar();
     Message::information("O e-mail de teste foi enviado para " + test.Email_Destinatario);

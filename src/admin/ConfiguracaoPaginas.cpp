@@ -171,7 +171,7 @@ void TfrmConfiguracao::montaOperacoes()
     coleta.monta(tabColetas, R"(
 Coleta nova
   COD_STATUS_COLETA(Situação) COD_CFOP COD_ROTA
-  NUMERO(Número da última) ULTIMA_IMPRESSA(Última Impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
+  NUMERO(Número da última) ULTIMA_IMPRESSA(Última impressa) DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE
 Dados obrigatórios em toda coleta
   CFOP_OBRIGATORIO(CFOP) OBS_OBRIGATORIO(Observação)
 Dados obrigatórios na coleta registrada pelo cadastro do cliente
@@ -237,8 +237,8 @@ CTRC novo
   MSG_PADRAO
 Cliente e impostos
   DIAS_REVER_CADASTRO MOSTRA_OBS_CLIENTE MOSTRA_OBS_CLIENTE_CALCULO
-  IMBUTIR_ICMS(Embutir ICMS no frete valor do cálculo do frete)
-  ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra olhando para o regime de tributaçao do tomador do frete)
+  IMBUTIR_ICMS(Embutir ICMS no valor do cálculo do frete)
+  ICMS_POR_REGIME_TRIBUTACAO(Calcular o imposto pela nova regra, olhando para o regime de tributação do tomador do frete)
 )");
     Page &changes = pagina("Alterações", R"(
 Bloqueios
@@ -260,7 +260,7 @@ Depois de emitido, podem ser alterados
         .coluna = "COD_USUARIO",
         .inclui = "insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:chave)"});
     changes.row(fields.grid.label("Campos que podem ser corrigidos"),
-                users.grid.label("Usuários que alteram CTRC transmitido"));
+                users.grid.label("Usuários que alteram CTRCs transmitidos"));
     pagina("Impressão", R"(
 CTRC
   MODELO_IMPRESSAO_CTRC COD_IMPRESSORA
@@ -292,7 +292,7 @@ Duplicatas
     DIAS_NA_DATA_MEDIA(Dias somados à data média, sem dia no grupo)
   SEMPRE_REGISTRAR_ATENDIMENTO
 Depois de enviada ao banco, é permitido
-  ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRC)
+  ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRCs)
 )");
     ListaMarcada &fields = lista("grdCamposDuplicata", {
         .todos = ColunasDe("DUPLICATA", Duplicatas::registradoNoBanco), // the others always may, or never

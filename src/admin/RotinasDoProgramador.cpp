@@ -72,7 +72,7 @@ void Cancela(cte::TBrCTe &Cte)
 void CancelaPeloXML()
 {
     TDMCTE DMCTE;
-    const QString arquivo = FileDialog::open("Selecione o CTe", "cte/Transmitidos/", "Arquivos XML (*.xml)");
+    const QString arquivo = FileDialog::open("Selecione o CT-e", "cte/Transmitidos/", "Arquivos XML (*.xml)");
     if (CarregaOPrimeiro(DMCTE.Cte.Conhecimentos, {arquivo})) Cancela(DMCTE.Cte);
 }
 
@@ -83,12 +83,12 @@ public:
     {
         Titulo("Rotinas do Programador");
         Conteudo.section("ICMS")
-            .row(btnAjustaCte.action("Colocar Valor à Pagar no Isento", "calculadora",
+            .row(btnAjustaCte.action("Colocar Valor a Pagar no Isento", "calculadora",
                                      [] { FormRegistry::open("TfrmAjustaCte"); }))
             .section("Duplicatas")
-            .row(btnTrocaNumeroFatura.action("Trocar Numero de Fatura", "duplicata",
+            .row(btnTrocaNumeroFatura.action("Trocar Número de Fatura", "duplicata",
                                              [] { FormRegistry::open("TfrmAlterarNumeroFatura"); }))
-            .row(btnAjustaBoletos.action("Ajusta NossoNumero,CódigoBarras e Linha Digitave +1", "codigo-barras",
+            .row(btnAjustaBoletos.action("Ajusta Nosso Número, Código de Barras e Linha Digitável +1", "codigo-barras",
                                          [] { FormRegistry::open("TfrmAjustaBoletos"); }))
             .section("Cancelar um CT-e na SEFAZ, sem alterar o CTRC")
             .row(btnCancelaPelaChave.action("Pela Chave", "chave",

@@ -60,5 +60,5 @@ bool NaOutraFilial()
 bool ContinuaEmOutraFilial(const QString &operacao)
 {
     return !NaOutraFilial()
-           || !Message::goesBack("Você está logado em outra Filial\r\nDeseja cancelar " + operacao + u'?');
+           || !Message::goesBack("Você está logado em outra filial.\r\nDeseja cancelar " + operacao + u'?');
 }

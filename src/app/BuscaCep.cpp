@@ -39,7 +39,7 @@ EnderecoCep addressOf(const QString &cep) // all empty when it isn't known
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
     // Too narrow for a button: the hint names the key, and the menu has the search.
-    cep.mask("99999-999;0").check(CepValido, "Cep Inválido").inMenu("Pesquisar CEP")
+    cep.mask("99999-999;0").check(CepValido, "CEP inválido").inMenu("Pesquisar CEP")
         .hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();
@@ -66,7 +66,7 @@ void BuscaIbge(Edit &codigo, Edit &cidade, const ColunasEndereco &colunas)
         for (const QString &column : {colunas.cidade, colunas.codUf}) row->set(column, {});
         fill(*row, colunas, {found.nome, {}, {}, {}, found.uf, {}});
         if (found.nome.trimmed().isEmpty())
-            Message::warning("Cidade não encontrada no banco de dados com o código o IBGE informado");
+            Message::warning("Cidade não encontrada no banco de dados com o código do IBGE informado");
     });
 }
 

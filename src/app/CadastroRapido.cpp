@@ -43,7 +43,7 @@ QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &c
 QVariant CadastraFornecedor(const QString &cnpj, Edit &campo)
 {
     Registro novo;
-    if (Message::confirm("Fornecedor não cadastrado\r\nDeseja cadastrar agora?"))
+    if (Message::confirm("Fornecedor não cadastrado.\r\nDeseja cadastrar agora?"))
         novo = NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}});
     if (!novo) campo.clear();
     return novo["CNPJ"];

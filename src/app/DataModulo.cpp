@@ -24,14 +24,14 @@ TDados *Dados = nullptr;
 namespace {
 
 constexpr auto semAcesso
-    = "Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
-      "Execute o sistema  novamente e verifique se os dados  estão corretos.\r"
-      "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.";
+    = "Não foi possível configurar o acesso à base de dados do sistema.\r"
+      "Execute o sistema novamente e verifique se os dados estão corretos.\r"
+      "Se necessário, entre em contato com a equipe de desenvolvimento do\rsistema.";
 
 constexpr auto semAuxiliar
-    = "A NÃÃOO... OCORREU UM ERRO SÉRIO\r\n\r\nNão foi possível realizar a conexão \r\n"
-      "com o banco de dados Auxiliar\r\n\r\nVerifique se o arquivo \" FRELVANO AUXILIAR.FDB \"\r\n"
-      "Esta na pasta do banco de dados\r\n\r\nSem este arquivo... infelizmente o sistema não vai funcionar";
+    = "Ocorreu um erro sério.\r\n\r\nNão foi possível realizar a conexão\r\n"
+      "com o banco de dados auxiliar.\r\n\r\nVerifique se o arquivo \"FRELVANO AUXILIAR.FDB\"\r\n"
+      "está na pasta do banco de dados.\r\n\r\nSem este arquivo, infelizmente, o sistema não vai funcionar.";
 
 void defaults(Query &query, const QVariant &value, const QString &columns)
 {
@@ -161,7 +161,7 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     qrPesquisaCidade.select("select LOC_NU, LOC_NO, UFE_SG, MUN_NU from (select LOC_NU, LOC_NO, UFE_SG, MUN_NU "
                             "from LOG_LOCALIDADE union all select 9999999, 'EXTERIOR', 'EX', '9999999' "
                             "from RDB$DATABASE)")
-        .key("LOC_NU").orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "Ibge");
+        .key("LOC_NU").orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "IBGE");
 
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})
         query->beforeWrite.push_back(encryptSecrets);

@@ -26,7 +26,7 @@ bool take(TFrModeloCadastro &form, Edit &document, const LigadosAoDocumento &lin
         row.set(linked.inscricao, "ISENTO");
     const QString sql = QStringLiteral("select first 1 1 from %1 where %2 = :documento").arg(row.table(), column);
     if (further || Dados->IB_Frelvano.value(sql, {{"documento", digits}}).isNull()) return true;
-    if (row.state() == DataState::Edit) return document.refuse("Este CNPJ / CPF já está cadastrado");
+    if (row.state() == DataState::Edit) return document.refuse("Este CNPJ/CPF já está cadastrado");
     form.TrocaPeloExistente(column, digits);
     return false;
 }

@@ -290,7 +290,7 @@ QString PegaServidorLogon() { return Settings::text(QStringLiteral("servidor.log
 QString CaminhoImpressora(const QString &caminho)
 {
     if (caminho.isEmpty()) {
-        Message::warning(QStringLiteral("IMPRESSORA NÃO INSTALADA"));
+        Message::warning(QStringLiteral("Impressora não instalada"));
         return {};
     }
     if (caminho.startsWith(u'/')) return caminho; // a device or file of this computer
@@ -303,8 +303,8 @@ QString CaminhoImpressora(const QString &caminho)
 bool TestaImpressora(const QString &porta)
 {
     if (PortaResponde(porta)) return true;
-    Message::warning(QStringLiteral("Não foi possível realizar a impressão\r\n"
-                                    "Verifique se a impressora esta ligada e instalada corretamente\r\n")
+    Message::warning(QStringLiteral("Não foi possível realizar a impressão.\r\n"
+                                    "Verifique se a impressora está ligada e instalada corretamente.\r\n")
                      + porta);
     return false;
 }

@@ -72,7 +72,7 @@ TEST_F(Inicio, TheFirstStartAsksForTheDatabases)
     {
         TDados dados; // cancelled
         EXPECT_FALSE(dados.DataModuleCreate());
-        EXPECT_TRUE(disse.last().startsWith("Não foi  possível  configurar o  acesso"));
+        EXPECT_TRUE(disse.last().startsWith("Não foi possível configurar o acesso"));
         EXPECT_FALSE(IniConf::existe());
     }
     disse.clear();
@@ -159,7 +159,7 @@ TEST_F(Inicio, TellsWhichDatabaseIsMissing)
     {
         TDados dados;
         EXPECT_FALSE(dados.DataModuleCreate());
-        EXPECT_TRUE(disse.last().contains("\" FRELVANO AUXILIAR.FDB \"\r\nEsta na pasta do banco de dados"));
+        EXPECT_TRUE(disse.last().contains("\"FRELVANO AUXILIAR.FDB\"\r\nestá na pasta do banco de dados."));
         EXPECT_TRUE(telas.opened().isEmpty());
     }
     disse.clear();

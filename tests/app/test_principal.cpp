@@ -41,19 +41,19 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
     banco.execute("delete from DATAS_COMEMORATIVAS");
     TfrmPrincipal window;
     const struct { int hour, minute; const char *greeting; } cases[] = {
-        {5, 59, "Boa Madrugada MARIA"}, {6, 0, "Bom Dia MARIA"}, {12, 0, "Boa Tarde MARIA"},
-        {18, 0, "Boa Noite MARIA"}};
+        {5, 59, "Boa madrugada, MARIA"}, {6, 0, "Bom dia, MARIA"}, {12, 0, "Boa tarde, MARIA"},
+        {18, 0, "Boa noite, MARIA"}};
     for (const auto &c : cases) {
         const Clock::Fixed clock(QDateTime({2026, 3, 5}, {c.hour, c.minute}));
         window.AtualizaData();
         EXPECT_EQ(window.lblUsuario.text(), c.greeting);
     }
     const Clock::Fixed clock(QDate(2026, 3, 5));
-    EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março");
+    EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira, 05 de março");
     banco.execute("insert into DATAS_COMEMORATIVAS (CODIGO, DATA, DESCRICAO) values (1, '5/3', 'Dia A')");
     banco.execute("insert into DATAS_COMEMORATIVAS (CODIGO, DATA, DESCRICAO) values (2, '5/3', 'Dia B')");
     window.AtualizaData();
-    EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira  05 de Março:  Dia A/Dia B");
+    EXPECT_EQ(window.lblDataComemorativa.text(), "Quinta-feira, 05 de março: Dia A/Dia B");
 }
 
 TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)
@@ -62,10 +62,10 @@ TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)
     TfrmPrincipal window;
     const struct { const char *settings; bool shown; const char *text, *style; } cases[] = {
         {"CONTROLAR_BACKUP = 'F'", false, "", ""},
-        {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum Backup.",
+        {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum backup.",
          "16pt; color: #b3261e"},
-        {"DATA_ULTIMO_BKP = '2026-03-13'", true, "Você está a 7 dias sem Backup.", "15pt; color: black"},
-        {"DATA_ULTIMO_BKP = '2026-03-12'", true, "Você está a 8 dias sem Backup.", "16pt; color: #b3261e"}};
+        {"DATA_ULTIMO_BKP = '2026-03-13'", true, "Você está há 7 dias sem backup.", "15pt; color: black"},
+        {"DATA_ULTIMO_BKP = '2026-03-12'", true, "Você está há 8 dias sem backup.", "16pt; color: #b3261e"}};
     for (const auto &c : cases) {
         muda(c.settings);
         window.VerificaBackup();
@@ -117,7 +117,7 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     disse.answer(Message::Answer::No);
     window.AbreParametros(settings);
     EXPECT_EQ(disse.last(),
-              "Você está logado na filial SUL\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?");
+              "Você está logado na filial SUL.\r\nO sistema irá alterar para a filial correta.\r\n\r\nDeseja continuar?");
     EXPECT_EQ(branch(), 2);
     EXPECT_FALSE(telas.opened().contains("TfrmEnviarMensagem"));
     disse.answer(Message::Answer::Yes);
@@ -165,7 +165,7 @@ TEST_F(Principal, ThereIsAlwaysAWorkingBranch)
         form.show();
         form.edtFilial.clear();
         form.BtGravar.click();
-        EXPECT_EQ(disse.last(), "Informe a Filial de Trabalho");
+        EXPECT_EQ(disse.last(), "Informe a filial de trabalho");
         form.close();
     }
     EXPECT_EQ(dados.qrFilial.integer("COD_FILIAL"), 1);

@@ -129,7 +129,7 @@ TEST_F(RotinasDoSistema, PrinterPathsOfTheLogonServerAreItsShares)
         {"/dev/usb/lp0", "/dev/usb/lp0"}};
     for (const auto &c : cases) EXPECT_EQ(CaminhoImpressora(c.path), c.normal);
     EXPECT_EQ(CaminhoImpressora(""), "");
-    EXPECT_EQ(disse.last(), u"IMPRESSORA NÃO INSTALADA");
+    EXPECT_EQ(disse.last(), u"Impressora não instalada");
     EXPECT_TRUE(TestaImpressora("/dev/null"));
     for (const char *noPort : {"LPT99", "MATRICIAL", "Instalacao.conf"}) EXPECT_FALSE(TestaImpressora(noPort));
     EXPECT_FALSE(QFile::exists(Paths::real("MATRICIAL")));

@@ -172,7 +172,7 @@ TEST_F(Usuarios, DontGetThroughAnotherWindowToWhatTheirMenuLacks)
 {
     controle.VerificaLogin("JOAO", "XYZ");
     EXPECT_FALSE(PodeAbrir("TfrmCadContasPagar"));
-    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Contas à Pagar\" no menu.");
+    EXPECT_EQ(disse.last(), "Você não tem acesso a \"Contas a Pagar\" no menu.");
     controle.GravaDireitos(301, {{"Financeiro.ContasAPagar"}, {}});
     controle.VerificaLogin("JOAO", "XYZ");
     EXPECT_TRUE(PodeAbrir("TfrmCadContasPagar"));
@@ -250,18 +250,18 @@ TEST_F(Usuarios, AreRegisteredWithAPasswordThatNobodyReads)
     EXPECT_EQ(form.TbPrincipal.integer("COD_USUARIO"), 401);
     refuses("Informe o nome do usuário");
     form.edtNome.setValue("ana");
-    refuses("Informe a Filial de Trabalho");
+    refuses("Informe a filial de trabalho");
     form.edtFilial.setValue(1);
     form.edtLogin.setValue("ana");
     refuses("A senha é obrigatória");
     form.edtSenha.setText("um");
     form.edtConfirmacao.setText("dois");
-    refuses("Confirmação de senha inválida");
+    refuses("Confirmação de senha inválida.");
     EXPECT_TRUE(form.edtSenha.isEmpty());
     form.edtSenha.setText("um");
     form.edtConfirmacao.setText("um");
     form.edtEmail.setValue("ana");
-    refuses("O E-mail cadastrado não é válido.");
+    refuses("O e-mail cadastrado não é válido");
     form.edtEmail.setValue("ana@x");
     form.edtLogin.setValue("joao");
     refuses("Este login já é de outro usuário");
@@ -462,7 +462,7 @@ TEST_F(Usuarios, TypeAFreshCodeBeforeASensitiveStep)
     EXPECT_EQ(first.size(), 5);
     form.edtCapcha.setText("?");
     form.BtGravar.click();
-    EXPECT_EQ(disse.last(), "Os Caracteres não conferem");
+    EXPECT_EQ(disse.last(), "Os caracteres não conferem");
     EXPECT_NE(form.lblCaptcha.text(), first);
     EXPECT_TRUE(form.edtCapcha.isEmpty());
     QTest::keyClicks(&form.edtCapcha, form.lblCaptcha.text().toLower());

@@ -112,7 +112,7 @@ TEST_F(PreImpresso, OnlyWhatWasPrintedIsStampedAndCounted)
     Paths::writeWhole(Paths::real("ctrc.txt"), "no port\r\n");
     banco.execute("update IMPRESSORAS set TIPO = '', PORTA = '', NOME = 'ctrc.txt' where COD_IMPRESSORA = 77");
     form->BtGravar.click();
-    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("Verifique se a impressora esta ligada"));
+    EXPECT_THAT(disse.last().toStdString(), testing::HasSubstr("Verifique se a impressora está ligada"));
     EXPECT_THROW(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}), std::runtime_error);
     EXPECT_EQ(lines(), QStringList{"no port"});
     EXPECT_EQ(stamped(), "");

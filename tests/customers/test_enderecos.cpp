@@ -42,7 +42,7 @@ struct Digitando : Clientes
 TEST_F(Digitando, APostalCodeBringsTheAddressThatHasNoStreetYet)
 {
     digita(form.entrega.edtCep, "0131010");
-    EXPECT_EQ(disse.last(), "Cep Inválido");
+    EXPECT_EQ(disse.last(), "CEP inválido");
     EXPECT_TRUE(form.entrega.edtCep.hasFocus());
     digita(form.entrega.edtCep, "01310100");
     EXPECT_EQ(endereco(), QString("AVENIDA PAULISTA|BELA VISTA|SÃO PAULO|3550308|35"));
@@ -81,7 +81,7 @@ TEST_F(Digitando, ACodeTellsTheCity)
     digita(form.entrega.edtIbge, "4106902");
     EXPECT_EQ(endereco(), "||CURITIBA|4106902|41");
     digita(form.entrega.edtIbge, "4106999");
-    EXPECT_EQ(disse.last(), "Cidade não encontrada no banco de dados com o código o IBGE informado");
+    EXPECT_EQ(disse.last(), "Cidade não encontrada no banco de dados com o código do IBGE informado");
     EXPECT_EQ(endereco(), "|||4106999|");
 }
 

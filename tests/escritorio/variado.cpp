@@ -28,7 +28,7 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nadaCoincide(nadaCoincide)
 {
     conversa.recusa << QStringList{"incluí-la assim mesmo?", "Deseja alterar a data",
-                                   "logado em outra Filial", "Nenhum CTRC foi selecionado",
+                                   "logado em outra filial", "Nenhum CTRC foi selecionado",
                                    "origem e de destino são iguais", "é pago por outro cliente", "tem complemento",
                                    "deste CTRC não será mais cobrado", "Deseja cobrá-lo também?",
                                    "e eles somam"}; // an invoice whose bills have changed is made anew

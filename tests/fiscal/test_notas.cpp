@@ -313,7 +313,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     tela.edtCnpj.setText("45.997.418/0001-53");
     disse.answer(Answer::No);
     EXPECT_FALSE(tela.edtCnpj.accepts());
-    EXPECT_EQ(disse.last(), "Fornecedor não cadastrado\r\nDeseja cadastrar agora?");
+    EXPECT_EQ(disse.last(), "Fornecedor não cadastrado.\r\nDeseja cadastrar agora?");
     EXPECT_TRUE(tela.edtCnpj.isEmpty());
     tela.BtCancelarClick();
 

@@ -150,7 +150,7 @@ TEST_F(DuasFiliais, CorrectEachItsOwnDocuments)
         ctrc = eu.digitaConhecimento(carga);
     });
     em(banco, [&](Escritorio &eu) {
-        eu.conversa.recusa = {"logado em outra Filial"};
+        eu.conversa.recusa = {"logado em outra filial."};
         eu.trabalhaNa(2);
         for (const char *botao : {"btnEditar2", "BtExcluir", "BtInserir"}) {
             eu.comConhecimento(ctrc, [&](Tela tela) { tela.aperta(botao); });
@@ -202,7 +202,7 @@ TEST_F(DuasFiliais, GoOnInTheHeadOfficesDatabase)
     em(banco, [&](Escritorio &eu) {
         Dados->script.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'F'");
         eu.trabalhaNa(2);
-        eu.conversa.recusa = {"logado em outra Filial"};
+        eu.conversa.recusa = {"logado em outra filial."};
         EXPECT_THROW(digita(eu), std::runtime_error) << "the head office's counter is behind";
         EXPECT_TRUE(eu.conversa.ouvido.last().contains("Número do último"));
         Dados->script.execute("update PARAMETROS_CTRC set NUMERO = :ultimo", {{"ultimo", ultimo}});

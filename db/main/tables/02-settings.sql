@@ -90,7 +90,7 @@ create table PARAMETROS_CTRC ( -- Parâmetros do CTRC
   TIPO_MERCADORIA_APTO_ALTERACAO  FLAG,                -- Tipo de mercadoria pode ser alterado
   NOTAS_FISCAIS_APTO_ALTERACAO    FLAG,                -- Notas fiscais podem ser alteradas
   ITEM_CALCULO_APTO_ALTERACAO     FLAG,                -- Itens do cálculo podem ser alterados
-  CTRC_MES_ANTERIOR_BLOQUEADO     FLAG,                -- Bloqueia CTRC do mês anterior
+  CTRC_MES_ANTERIOR_BLOQUEADO     FLAG,                -- Bloqueia CTRCs do mês anterior
   DIA_CTRC_MES_ANTERIOR_BLOQUEADO smallint,            -- Dia do bloqueio do mês anterior -- 0 counts as 1
   NAO_ALTERAR_CTRC_LIVRO          FLAG,                -- Não alterar CTRC lançado em livro
   TRAVAR_EMISSAO_FORA_DO_MES      FLAG,                -- Trava emissão fora do mês
@@ -196,7 +196,7 @@ create table PARAMETROS_FATURAMENTO ( -- Parâmetros do faturamento
   ULTIMA_DUPLICATA_IMPRESSA    integer,             -- Última duplicata impressa
   DIAS_NA_DATA_MEDIA           integer,             -- Dias somados à data média
   ALTERAR_FORMA_FATURAMENTO    FLAG,                -- Permite alterar a forma de faturamento
-  INCLUIR_REMOVER_CTRC         FLAG,                -- Permite incluir e remover CTRC
+  INCLUIR_REMOVER_CTRC         FLAG,                -- Permite incluir e remover CTRCs
   SEMPRE_REGISTRAR_ATENDIMENTO FLAG                 -- Sempre registrar atendimento
 );
 

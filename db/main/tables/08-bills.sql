@@ -340,7 +340,7 @@ create descending index NOTAS_FISCAIS_CTRC_MAX on NOTAS_FISCAIS_CTRC (COD_CTRC, 
 create index NOTAS_FISCAIS_CTRC_NUM_NOTA on NOTAS_FISCAIS_CTRC (NUM_NOTA);
 
 -- A row keeps the bill from being billed.
-create table CTRC_BLOQUEADOS ( -- CTRC bloqueados para faturamento
+create table CTRC_BLOQUEADOS ( -- CTRCs bloqueados para faturamento
   COD_CTRC        integer,                    -- CTRC
   COD_FILIAL_CTRC integer,                    -- Filial do CTRC
   MOTIVO          varchar(1000),              -- Motivo
@@ -351,7 +351,7 @@ create table CTRC_BLOQUEADOS ( -- CTRC bloqueados para faturamento
   foreign key (COD_CTRC, COD_FILIAL_CTRC) references CTRC on update cascade on delete cascade
 );
 
-create table CTRC_USUARIO_APTO_ALTERACAO ( -- Usuários que alteram CTRC transmitido
+create table CTRC_USUARIO_APTO_ALTERACAO ( -- Usuários que alteram CTRCs transmitidos
   COD_USUARIO integer primary key references USUARIO on delete cascade -- Usuário
 );
 

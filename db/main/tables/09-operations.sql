@@ -237,7 +237,7 @@ create table ENTREGAS_SAIDA ( -- Saídas para entrega
 );
 create descending index ENTREGAS_SAIDA_MAX on ENTREGAS_SAIDA (COD_FILIAL, COD_ENTREGAS_SAIDA);
 
-create table ENTREGA_SAIDA_ITENS ( -- CTRC da saída para entrega
+create table ENTREGA_SAIDA_ITENS ( -- CTRCs da saída para entrega
   COD_CTRC                 integer, -- CTRC
   COD_FILIAL_CTRC          integer, -- Filial do CTRC
   COD_ENTREGAS_SAIDA       integer, -- Saída para entrega
@@ -276,7 +276,7 @@ create descending index ENTREGAS_ENTREGUES_DATA on ENTREGAS_ENTREGUES (DATA_ENTR
 create descending index ENTREGAS_ENTREGUES_FORMA on ENTREGAS_ENTREGUES (FORMA_ENTREGA, DATA_ENTREGA);
 alter table CTRC add foreign key (COD_ENTREGAS_ENTREGUES, COD_FILIAL_ENTREGAS_ENTREGUES) references ENTREGAS_ENTREGUES;
 
-create table ENTREGAS_ENTREGUES_ITENS ( -- CTRC da baixa de entrega
+create table ENTREGAS_ENTREGUES_ITENS ( -- CTRCs da baixa de entrega
   COD_CTRC                     integer,                    -- CTRC
   COD_FILIAL_CTRC              integer,                    -- Filial do CTRC
   COD_ENTREGA_ENTREGUES        integer,                    -- Baixa de entrega

@@ -71,7 +71,7 @@ create descending index DUPLICATA_NOSSO_NUMERO_DESC on DUPLICATA (NOSSO_NUMERO);
 create descending index DUPLICATA_IDENTIFICADOR_DESC on DUPLICATA (IDENTIFICADOR);
 alter table CTRC add foreign key (COD_DUPLICATA, COD_FILIAL_DUPLICATA) references DUPLICATA on update cascade on delete set null;
 
-create table DUPLICATA_ITENS ( -- CTRC da duplicata
+create table DUPLICATA_ITENS ( -- CTRCs da duplicata
   COD_CTRC             integer,                    -- CTRC
   COD_FILIAL_CTRC      integer,                    -- Filial do CTRC
   COD_DUPLICATA        integer,                    -- Duplicata

@@ -26,7 +26,7 @@ public:
             .row(edtFilial.bind("FILIAL").label("Filial"), edtUsuario.bind("USUARIO").label("Usuário"))
             .section("Cliente")
             .row(edtCnpj.bind("CNPJ").label("CPF/CNPJ"), edtNome.bind("RAZAOSOCIAL").label("Nome"))
-            .row(cbxNaoExibir.says("Não Exibir este Atendimento Novamente"));
+            .row(cbxNaoExibir.says("Não exibir este atendimento novamente"));
         mmoDescricao.readOnly();
         for (Edit *edit : {&edtTipo, &edtData, &edtHora, &edtFilial, &edtUsuario, &edtCnpj, &edtNome}) edit->readOnly();
         BtGravar.hide();
@@ -38,14 +38,14 @@ public:
     {
         if (!confirmaLeitura()) return;
         if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
-            if (!Message::confirm("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"))
+            if (!Message::confirm("Tem certeza que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"))
                 return;
             const auto text = [this](const char *column) { return qrAviso.string(column); };
             qrAviso.edit();
             qrAviso.setFlag("AVISAR", false);
             descricao_auditoria = "Marcou para não exibir o aviso do cliente " + text("CNPJ") + ' '
-                                  + text("RAZAOSOCIAL") + " Tipo " + text("TIPO") + " Número "
-                                  + text("COD_ATEND_CLIENTE") + " Na filial " + text("FILIAL");
+                                  + text("RAZAOSOCIAL") + ", tipo " + text("TIPO") + ", número "
+                                  + text("COD_ATEND_CLIENTE") + ", na filial " + text("FILIAL");
             PostaComAuditoria(qrAviso);
         }
         TfrmTelaComum::BtCancelarClick();
@@ -65,7 +65,7 @@ private:
     {
         if (m_lido || !qrAviso.flag("CAPTCHA")) return true;
         TfrmCaptcha captcha;
-        captcha.lblTexto.setText("Isto requer um pouco mais de atenção.\r\nConfirme que você leu e entendeu o aviso");
+        captcha.lblTexto.setText("Isto requer um pouco mais de atenção.\r\nConfirme que você leu e entendeu o aviso.");
         m_lido = captcha.exec() == QDialog::Accepted;
         return m_lido;
     }

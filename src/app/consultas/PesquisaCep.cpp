@@ -11,7 +11,7 @@ class TfrmPesquisaCep : public TfrmTelaComum
 public:
     TfrmPesquisaCep()
     {
-        Titulo("Pesquisa Ceps");
+        Titulo("Pesquisa CEPs");
         Listas::Estados(qrUF).locate("DESCRICAO", Dados->qrFilial.value("UF"));
         qrCidade.select("select LOC_NU, LOC_NO from LOG_LOCALIDADE where UFE_SG = :uf order by LOC_NO").key("LOC_NU");
         abreCidades();
@@ -26,7 +26,7 @@ public:
                           btnBusca.action("Busca", "pesquisar", [this] { btnBuscaClick(); })))
             .row(grdCep.lines(9)
                      .shows(qrCep,
-                            {{"CEP", "Cep"}, {"TIPO", "Tipo", 10}, {"RUA", "Rua"}, {"BAIRRO", "Bairro", 20},
+                            {{"CEP", "CEP"}, {"TIPO", "Tipo", 10}, {"RUA", "Rua"}, {"BAIRRO", "Bairro", 20},
                              {"CIDADE", "Cidade", 20}, {"UF", "UF", 4}})
                      .onDoubleClick([this] { BtGravar.click(); }))
             .row(edtComentario.bind(qrCep, "COMENTARIO").label("Comentário"),
@@ -34,7 +34,7 @@ public:
             .row(edtTipoLocalidade.bind(qrCep, "TIPO_LOCALIDADE").label("Tipo Município"),
                  edtCidadeIbge.bind(qrCep, "COD_CIDADE_IBGE").label("Cidade IBGE"),
                  edtUfIbge.bind(qrCep, "COD_UF_IBGE").label("UF IBGE"),
-                 edtCepUnico.bind(qrCep, "CEP_UNICO").label("Cep Único"));
+                 edtCepUnico.bind(qrCep, "CEP_UNICO").label("CEP Único"));
         for (Edit *edit : {&edtComentario, &edtComplemento, &edtTipoLocalidade, &edtCidadeIbge, &edtUfIbge,
                            &edtCepUnico})
             edit->readOnly();

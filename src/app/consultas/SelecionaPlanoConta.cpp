@@ -7,7 +7,7 @@ class TfrmSelecionaPlanoConta : public TfrmTelaComum
 public:
     explicit TfrmSelecionaPlanoConta(QChar tipo)
     {
-        Titulo("Selecionar Plano de contas");
+        Titulo("Selecionar Plano de Contas");
         qrPlanoConta.select("select * from PLANO_DE_CONTAS order by CODIGO_DESCRITIVO, DESCRICAO, COD_PAI")
             .key("COD_PLANO_CONTA");
         if (tipo == u'E' || tipo == u'S') qrPlanoConta.where("ENTRADA_SAIDA = :tipo", {{"tipo", QString(tipo)}});

@@ -12,14 +12,14 @@ public:
         const qint64 days = Clock::today().daysTo(Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO"));
         Titulo("Atenção");
         Conteudo
-            .row(lblAviso.says("O Certificado Digital para a emissão de CTe\n"
-                               "(Conhecimento de Transporte Eletrônico)\n\n"
-                               "Está vencendo!!!!\n\nApós o vencimento NÃO SERÁ MAIS POSSÍVEL\n"
-                               "transmitir CTe para a receita federal"))
+            .row(lblAviso.says("O certificado digital para a emissão de CT-e\n"
+                               "(Conhecimento de Transporte Eletrônico)\n"
+                               "está vencendo!\n\nApós o vencimento não será mais possível\n"
+                               "transmitir CT-e para a Receita Federal."))
             .row(lblDias.alarming().says(QStringLiteral("Faltam apenas %1 dias para o vencimento").arg(days)))
             .row(lblRemedio.says("Peça o novo à certificadora e, em cada computador,\n"
                                  "escolha o arquivo dele (.pfx) em Cadastro, Filiais."));
-        BtGravar.setText("Ok. Entendi");
+        BtGravar.setText("Ok, entendi");
         BtCancelar.hide();
         FormCreate();
     }

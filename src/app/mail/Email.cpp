@@ -127,8 +127,8 @@ TConfiguracao ContaDoSuporte()
                                 .Usa_TSL = text("EMAIL_SUPORTE_TLS") == u"T"};
     if (account.SMTP_Host.isEmpty() || account.Usuario.isEmpty() || account.Senha.isEmpty()
         || account.Remetente_email.isEmpty())
-        Message::information("O sistema nao foi configurado para enviar emails usando a conta do Suporte\r\n"
-                             "Entre em contato com nossa equipe de suporte para que possamos resolver");
+        Message::information("O sistema não foi configurado para enviar e-mails usando a conta do suporte.\r\n"
+                             "Entre em contato com nossa equipe de suporte para que possamos resolver.");
     return account;
 }
 

@@ -37,9 +37,9 @@ MailServer supportServer()
 
 TfrmEmailSuporte::TfrmEmailSuporte()
 {
-    Titulo("E-Mail para o suporte Técnico");
+    Titulo("E-mail para o Suporte Técnico");
     Conteudo
-        .row(rdgTipo.label("Tipo do E-Mail").columns(4).inColumn()
+        .row(rdgTipo.label("Tipo do E-mail").columns(4).inColumn()
                  .choices({"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço", erroInesperado,
                            "Pendências", "Outros"}),
              mmoComentario.label("Comentário").columns(8).lines(6).first())
@@ -63,17 +63,17 @@ void TfrmEmailSuporte::FormKeyPress(QChar &key)
 
 bool TfrmEmailSuporte::Confere()
 {
-    if (rdgTipo.index() < 0) return rdgTipo.refuse("Informe o tipo do E-mail");
+    if (rdgTipo.index() < 0) return rdgTipo.refuse("Informe o tipo do e-mail");
     if (mmoComentario.text().trimmed().isEmpty())
         return mmoComentario.refuse(
-            "É necessário descrever o motivo do E-Mail com o \r\nmáximo de detalhes possíveis.");
+            "É necessário descrever o motivo do e-mail com o\r\nmáximo de detalhes possível.");
     if (rdgTipo.value().toString() == erroInesperado && !chkLogErro.isChecked()) {
         chkLogErro.setChecked(true);
         edtDias.setValue(15);
     }
     if (!chkLogErro.isChecked()) return true;
     if (edtDias.text().isEmpty())
-        return edtDias.refuse("Informe a quantidade de dias para enviar o \r\nlog de erros para o Suporte Técnico");
+        return edtDias.refuse("Informe a quantidade de dias para enviar o\r\nlog de erros para o suporte técnico");
     return edtDias.problem().isEmpty() || edtDias.refuse("O número de dias não é válido");
 }
 
@@ -91,8 +91,8 @@ bool TfrmEmailSuporte::Envia()
         Espera([&](std::stop_token stop) { server.send(message, message.toRfc822(), stop); });
     } catch (const NetError &error) {
         const bool reached = error.kind() != NetError::Unreachable && error.kind() != NetError::Stopped;
-        Message::warning(QStringLiteral("%1\r\nVerifique se a conexão com a internet está ativa\r\n\r\n%2")
-                             .arg(reached ? "Não foi possível madar o email para o suporte técnico."
+        Message::warning(QStringLiteral("%1\r\nVerifique se a conexão com a internet está ativa.\r\n\r\n%2")
+                             .arg(reached ? "Não foi possível mandar o e-mail para o suporte técnico."
                                           : "Não foi possível realizar a conexão.", error.message()));
         if (!reached) return false;
     }
@@ -116,7 +116,7 @@ MailMessage TfrmEmailSuporte::Mensagem()
     message.copies = MailMessage::split(Dados->tbConfig.string("EMAIL_SUPORTE"));
     message.subject = "Suporte";
     message.text = QStringList{line,
-                               "Usuario: " + Dados->qrUsuario.string("NOME"),
+                               "Usuário: " + Dados->qrUsuario.string("NOME"),
                                "Finalidade: " + rdgTipo.value().toString(),
                                "Data/Hora: " + now,
                                "",
@@ -124,7 +124,7 @@ MailMessage TfrmEmailSuporte::Mensagem()
                                "Cidade: " + filial.string("CIDADE"),
                                "Fone: " + FormataTelefone(filial.string("TELEFONE1")),
                                "Contato: " + filial.string("RESPONSAVEL"),
-                               "E-Mail: " + filial.string("EMAIL"),
+                               "E-mail: " + filial.string("EMAIL"),
                                "",
                                "Sistema: " + NomeSistema(),
                                "Versão: " + VersaoExecutavel(),
@@ -144,8 +144,8 @@ void TfrmEmailSuporte::AnexaLogErro(MailMessage &mensagem) const
     errors.select("select * from LOG_ERROS where DATA >= :desde order by CODIGO").parameter("desde", since);
     errors.open();
     if (errors.isEmpty()) {
-        mensagem.text += stars + "O usuario marcou a opção de enviar o Log de Erros registrados após "
-                         + DataParaTexto(since) + "\nmas nao existe registro";
+        mensagem.text += stars + "O usuário marcou a opção de enviar o log de erros registrados após "
+                         + DataParaTexto(since) + "\nmas não existe registro";
         return;
     }
     const QString archive = ArquivoTemporario("LogErro.RAR"); // a ZIP; the desk knows it by this name
@@ -158,9 +158,9 @@ void TfrmEmailSuporte::AnexaLogErro(MailMessage &mensagem) const
         zip.add("LogErro.xml", log.toXml());
         zip.finish();
         mensagem.attach(archive);
-        mensagem.text += stars + "Em anexo Log de Erros registrados após " + DataParaTexto(since);
+        mensagem.text += stars + "Em anexo, log de erros registrados após " + DataParaTexto(since);
     } catch (const std::exception &error) {
-        mensagem.text += stars + "Não foi possivel enviar o log de erros\n" + QString::fromUtf8(error.what());
+        mensagem.text += stars + "Não foi possível enviar o log de erros.\n" + QString::fromUtf8(error.what());
     }
     QFile::remove(archive);
 }

@@ -53,8 +53,8 @@ bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QS
     account.first();
     for (const Column &column : account.columns()) {
         if (!account.string(column.name).isEmpty()) continue;
-        Message::warning(QStringLiteral("Falta configurações na conta de E-mail\r\n"
-                                        "Verifique a configuração nos paramentros do sistema"));
+        Message::warning(QStringLiteral("Faltam configurações na conta de e-mail.\r\n"
+                                        "Verifique a configuração nos parâmetros do sistema."));
         if (!anexo.isEmpty()) QFile::remove(Paths::real(anexo));
         return false;
     }
@@ -69,7 +69,7 @@ bool AbreTelaEmail(const QString &destinatario, const QString &assunto, const QS
 
 TfrmEnviaEmail::TfrmEnviaEmail()
 {
-    Titulo("Enviando E-Mail");
+    Titulo("Enviando E-mail");
     tabEmail.row(lblPara.says("Para").onClick([this] { MostraAgenda(); }))
         .row(together(edtDestinatario.onChange([this] { AjustaDestinatario(); }).onSearch([this] { MostraAgenda(); }),
                       btnPara))
@@ -113,16 +113,17 @@ TfrmEnviaEmail::TfrmEnviaEmail()
         edtPesquisa.setFocus();
     });
     btnAdicionar.action({}, "mover-direita", [this] { AdicionaAtual(); }).hint("Seleciona um associado");
-    btnAdicionarTodos.action({}, "mover-todos-direita", [this] { AdicionaTodos(); }).hint("Seleciona todos associados");
+    btnAdicionarTodos.action({}, "mover-todos-direita", [this] { AdicionaTodos(); })
+        .hint("Seleciona todos os associados");
     btnRemover.action({}, "mover-esquerda", [this] { Remove(); }).hint("Retira um associado");
     btnRemoverTodos.action({}, "mover-todos-esquerda", [this] { cdsSelecionados.clear(); })
-        .hint("Retira todos associados");
+        .hint("Retira todos os associados");
 
     pgPaginas.page(tabEmail).page(tabAgenda).withoutTabs();
     Conteudo.row(pgPaginas);
     FormCreate();
     AjustaDestinatario();
-    setWindowTitle("E-Mail");
+    setWindowTitle("E-mail");
     resize(820, 680);
 }
 
@@ -152,11 +153,11 @@ void TfrmEnviaEmail::AjustaDestinatario()
 void TfrmEnviaEmail::Envia()
 {
     if (edtDestinatario.text().trimmed().isEmpty()) {
-        edtDestinatario.refuse("Informe o E-mail de destino ");
+        edtDestinatario.refuse("Informe o e-mail de destino");
         return;
     }
     if (edtAssunto.text().trimmed().isEmpty()) {
-        edtAssunto.refuse("Informe o Assunto do E-mail");
+        edtAssunto.refuse("Informe o assunto do e-mail");
         return;
     }
     TEnviar_Email email;
@@ -173,7 +174,7 @@ void TfrmEnviaEmail::Envia()
     email.Corpo_Email = edtCorpoEmail.text();
     try {
         email.Enviar();
-        Message::information("Email enviado com sucesso!");
+        Message::information("E-mail enviado com sucesso");
     } catch (const std::exception &error) {
         Message::error(QString::fromUtf8(error.what()));
     }
@@ -227,7 +228,7 @@ bool TfrmEnviaEmail::Adiciona(const QString &email)
 
 void TfrmEnviaEmail::AdicionaAtual()
 {
-    if (qrLista.hasRow() && !Adiciona(qrLista.string("EMAIL"))) Message::warning("O E-mail cadastrado não é válido.");
+    if (qrLista.hasRow() && !Adiciona(qrLista.string("EMAIL"))) Message::warning("O e-mail cadastrado não é válido");
 }
 
 void TfrmEnviaEmail::AdicionaTodos()

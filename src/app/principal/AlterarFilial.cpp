@@ -9,7 +9,7 @@ TfrmAlterarFilial::TfrmAlterarFilial()
     qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
     Titulo("Alterar Filial");
     Conteudo.row(edtFilial.lists(qrFilial, "APELIDO", {"COD_FILIAL", "CIDADE"}).label("Filial")
-                     .required("Informe a Filial de Trabalho").search("Pesquisa Filiais"));
+                     .required("Informe a filial de trabalho").search("Pesquisa Filiais"));
     FormCreate();
 }
 

@@ -6,7 +6,7 @@
 
 TfrmIntervaloData::TfrmIntervaloData()
 {
-    Titulo("Informe o Período");
+    Titulo("Informe o período");
     Conteudo.row(edtDataInicio.label("De"), edtDataFim.label("Até"));
     FormCreate();
 }

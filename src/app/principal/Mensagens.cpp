@@ -11,7 +11,7 @@ TfrmEnviarMensagem::TfrmEnviarMensagem()
 {
     Titulo("Enviar Mensagens");
     lblExplicacao.says("Envie uma mensagem para todas as estações de trabalho\n"
-                       "que esteja usando o Sistema (Ctrl + Enter para mudar de linha)");
+                       "que estejam usando o sistema (Ctrl + Enter para mudar de linha)");
     Conteudo.row(lblExplicacao).row(mmoMensagem.lines(6));
     mmoMensagem.setText(latestMessage().value("MENSAGEM").toString());
     mmoMensagem.selectAll(); // a new one takes its place
@@ -34,11 +34,11 @@ TfrmMensagemNaRede::TfrmMensagemNaRede()
 {
     const DataRow message = latestMessage();
     Titulo("Recebemos uma mensagem importante para você!");
-    lblRemetente.large().says(message.value("USUARIO").toString() + "\nEstá Enviando a seguinte mensagem");
+    lblRemetente.large().says(message.value("USUARIO").toString() + "\nEstá enviando a seguinte mensagem");
     Conteudo.row(lblRemetente).row(mmoMensagem.readOnly().lines(6));
     mmoMensagem.setText(message.value("MENSAGEM").toString());
     BtGravar.hide();
-    BtCancelar.setText("Ok. Entendi");
+    BtCancelar.setText("Ok, entendi");
     FormCreate();
     setAttribute(Qt::WA_ShowWithoutActivating);
     setAttribute(Qt::WA_DeleteOnClose);

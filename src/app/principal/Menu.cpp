@@ -7,7 +7,7 @@
 
 namespace {
 
-// After the entry's text:
+// After the entry's text, and the name in brackets by which the rights know it where that isn't made of the text:
 //   -                        does nothing
 //   -> TfrmX                 shows the window modally
 //   >> TfrmX                 makes it do its work (BtGravar) without showing it
@@ -58,7 +58,7 @@ Cadastro
     Seguradoras                          -> TfrmCadSeguradora
     Impostos
       Regras para Impostos               -> TfrmRegraImposto
-      Tipos de imposto                   -
+      Tipos de Imposto                   -
   Financeiro
     Tipos de Itens Fiscais               -> TfrmCadTipoItensFiscais
     Tabela de Imposto                    -> TfrmTabelaImposto | OutraTela=T | BtEditar! | btnEditar2!
@@ -78,7 +78,7 @@ Cadastro
     Local de Pagamento                   -> TfrmCadLocalPagamento
     Tipo de Movimentação de Duplicatas   -> TfrmCadTipoMovimentacaoDuplicata
   Status do Cliente                      -> TfrmCadStatusCliente
-  Tipo de atendimento                    -> TfrmCadTipoAtendimento
+  Tipo de Atendimento                    -> TfrmCadTipoAtendimento
   Vendedores                             -> TfrmCadVendedor
   Estoque
     Entrada                              -> TfrmCadEstoqueEntrada
@@ -107,14 +107,14 @@ Transporte
       Itens CTRC                         -> TfrmCadItensCTRC
     Imprimir                             -> TfrmImpressaoCTRC
     Cancelar                             -> TfrmCTRC_Cancelamento
-    Enviar Xml por Email                 -> TfrmEnviar_XmlCte_por_Email_por_Intervalo
+    Enviar XML por E-mail [EnviarXmlPorEmail] -> TfrmEnviar_XmlCte_por_Email_por_Intervalo
     Inutilizar Numeração                 -> TfrmInutilizarNumeracao
     Ações em Lote                        -> TfrmValidarCTe
   Manifesto
     Cadastrar                            -> TfrmCadManifesto
     Imprimir                             -> TfrmImprimirManifesto
     Ferramentas                          -> TfrmFerramentasMDFE
-  NFe
+  NF-e [NFe]
     Cadastro                             -> TfrmCadNFe
     Distribuídas para Transportadora     -> TfrmCadLoteNFe
   Redespacho                             -
@@ -127,11 +127,11 @@ Transporte
     Controle de Saída para Entregas      -> TfrmCadSaidaEntrega
     Mercadorias Entregues por Motoristas -> TfrmEntregasPorMotorista
     Entregar Mercadorias                 -> TfrmCadEntregaMercadoria
-  Exportar CTRC's
-    para Seguradora                      -> TfrmExportaParaSeguradora
-    para Arquivo Compactado              -> TfrmExporta_CTRC
+  Exportar CTRCs
+    Para Seguradora                      -> TfrmExportaParaSeguradora
+    Para Arquivo Compactado              -> TfrmExporta_CTRC
 Financeiro
-  Contas à Pagar                         -> TfrmCadContasPagar
+  Contas a Pagar                         -> TfrmCadContasPagar
   Caixa
     Ajustes                              -> TfrmCadAjusteCaixa
     Transferência                        -> TfrmCaixaTransferenciaEntreContas
@@ -139,7 +139,7 @@ Financeiro
   Cheques
     Cadastro / Consulta                  -> TfrmCadCheque
     Cheques Emitidos                     -> TfrmCadChequeEmitido
-    Baixar Cheques pelo extrato          -
+    Baixar Cheques pelo Extrato          -
     Impressão de Cheques                 -> TfrmChequeImpressao
   RPA                                    -> TfrmCadRPA
   Banco
@@ -153,12 +153,12 @@ Faturamento
     Previsão/Geração de Duplicatas       -> TfrmPrevisaoFaturamento
     Cancelar                             -> TfrmDuplicataCancelamento | btnpesquisaDuplicata!
     Alteração Avançada                   -> TfrmDuplicataAlteracaoAvancada
-  Bordero                                -
+  Borderô                                -
   Remessa
     Cadastrar                            -
     Listar                               -
     Gerar                                -
-  Livros de registros
+  Livros de Registros
     De Entrada                           -> TfrmLivroRegistroEntrada
     De Saída                             -> TfrmLivroRegistroSaida
     Apuração                             -> TfrmLivroApuracao
@@ -178,20 +178,20 @@ Comercial
                                             | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=semana
       Da Semana Passada                  -> TfrmRelatMelhoresClientes
                                             | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=semana passada
-      Dos últimos 15 dias                >> TfrmRelatMelhoresClientes
+      Dos Últimos 15 Dias                >> TfrmRelatMelhoresClientes
                                             | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=15 dias
-      Deste Mes                          >> TfrmRelatMelhoresClientes
+      Deste Mês                          >> TfrmRelatMelhoresClientes
                                             | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=mês
-      Do Mês passado                     >> TfrmRelatMelhoresClientes
+      Do Mês Passado                     >> TfrmRelatMelhoresClientes
                                             | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=mês passado
-      Dos Últimos 6 meses                >> TfrmRelatMelhoresClientes
+      Dos Últimos 6 Meses                >> TfrmRelatMelhoresClientes
                                             | edtDataMovimentacaoInicio..edtDataMovimentacaoFim=6 meses
       Filtro Avançado                    -> TfrmRelatMelhoresClientes
     Filtro Avançado                      -> TfrmRelatFiltroCliente
   CTRC
     Bloqueados para Faturamento          >> TfrmRelatCTRC
                                             | rdbBloqueados=T | rdgOrdem=#2 | rdbRelaBloqueadosFaturamento=T
-    Emitidos no período e não cancelados >> TfrmRelatCTRC
+    Emitidos no Período e não Cancelados >> TfrmRelatCTRC
                                             | edtDataInicio..edtDataFim=pergunta | rdbRelatResumido=T
                                             | rdbNaoCancelado=T | qrFilial@COD_FILIAL
     Por Cidade de Coleta                 -
@@ -201,7 +201,7 @@ Comercial
     Sintegra                             -
     Registro Saída                       -> TfrmLivroRegistroSaida
     Registro Entrada                     -> TfrmLivroRegistroEntrada
-    Apuração ICM                         -> TfrmLivroApuracao
+    Apuração ICMS [ApuracaoICM]          -> TfrmLivroApuracao
   Vendas
     Comissão                             -> TfrmRelatComissaoVendedor
   Tabelas
@@ -210,14 +210,14 @@ Comercial
       Tabela com Clientes                >> TfrmRelatTabela | rdgTipoTabela=#0 | rdgTipoRelatorio=#0
       Tabela com Regras                  >> TfrmRelatTabela | rdgTipoTabela=#0 | rdgTipoRelatorio=#2
     Tabela Comum
-      Cliente Com tabela                 >> TfrmRelatTabela | rdgTipoTabela=#1 | rdgTipoRelatorio=#1
+      Cliente com Tabela                 >> TfrmRelatTabela | rdgTipoTabela=#1 | rdgTipoRelatorio=#1
       Tabela com Clientes                >> TfrmRelatTabela | rdgTipoTabela=#1 | rdgTipoRelatorio=#0
       Tabela com Regras                  >> TfrmRelatTabela | rdgTipoTabela=#1 | rdgTipoRelatorio=#2
     Opções                               -> TfrmRelatTabela
     Filtro                               -> TfrmTabelaFiltro
   Notas de Entrada
     Simples                              -> TfrmRelatNF_Entrada
-    Prévia do livro de registro          -> TfrmPreviaLivroEntrada
+    Prévia do Livro de Registro          -> TfrmPreviaLivroEntrada
   Estoque
     Produtos                             -> TfrmRelatProduto
   Faturamento
@@ -232,19 +232,19 @@ Comercial
     Semana Passada                       >> TfrmRelatManifesto | edtDataInicio..edtDataFim=semana passada
     Este Mês                             >> TfrmRelatManifesto | edtDataInicio..edtDataFim=mês
     Mês Anterior                         >> TfrmRelatManifesto | edtDataInicio..edtDataFim=mês passado
-    Periodo                              >> TfrmRelatManifesto | edtDataInicio..edtDataFim=pergunta
+    Período                              >> TfrmRelatManifesto | edtDataInicio..edtDataFim=pergunta
     Filtro Avançado                      -> TfrmRelatManifesto
   Minutas
     Filtro                               -> TfrmRelatorioMinuta
   Financeiro
     Cheques
-      Pré Datado para esta semana        >> TfrmRelatCheque | edtPreInicio..edtPreFim=semana
-      Pré Datado para este mês           >> TfrmRelatCheque | edtPreInicio..edtPreFim=mês
-      Pré Datados e Vencidos             >> TfrmRelatCheque | edtPreInicio..edtPreFim=240 meses | rdbNaoCompensado=T
-      Não Pré Datato e não compensado    >> TfrmRelatCheque
+      Pré-datado para esta semana        >> TfrmRelatCheque | edtPreInicio..edtPreFim=semana
+      Pré-datado para este mês           >> TfrmRelatCheque | edtPreInicio..edtPreFim=mês
+      Pré-datados e vencidos             >> TfrmRelatCheque | edtPreInicio..edtPreFim=240 meses | rdbNaoCompensado=T
+      Não pré-datado e não compensado [NaoPreDatatoENaoCompensado] >> TfrmRelatCheque
                                             | rdbNaoDepositado=T | qrRelat: CADASTRO_CHEQUE.BOM_PARA is null
       Compensados                        >> TfrmRelatCheque | rdbCompesado=T
-      Não Compensados                    >> TfrmRelatCheque | rdbNaoCompensado=T
+      Não compensados                    >> TfrmRelatCheque | rdbNaoCompensado=T
       Cadastrados neste mês              >> TfrmRelatCheque | edtDataCadInicio..edtDataCadFim=mês
       Depositados neste mês              >> TfrmRelatCheque | edtDeposidadoInicio..edtDepositadoFim=mês
       Compensados neste mês              >> TfrmRelatCheque | edtCompensadoInicio..edtCompensadoFim=mês
@@ -253,29 +253,29 @@ Comercial
     Contas a Pagar / Receber
       Contas a Pagar
         Vencidas                         -
-        Vencendo Hoje                    -
-        A vencer nesta Semana            -
+        Vencendo hoje                    -
+        A vencer nesta semana            -
         A vencer nos próximos 15 dias    -
         A vencer neste mês               -
         A vencer no próximo mês          -
       Contas a Receber
         Vencidas                         -
-        Vencendo Hoje                    -
+        Vencendo hoje                    -
         A vencer nesta semana            -
-        A vencer nos próximos  15 dias   -
+        A vencer nos próximos 15 dias    -
         A vencer neste mês               -
         A vencer no próximo mês          -
         Filtro Avançado                  -
       Filtro Avançado                    -> TfrmRelatContas_Pagar_Receber
   Entregas                               -> TfrmRelatEntrega
 &Ferramentas
-  Enviar E-Mail                          -> TfrmEnviaEmail
-  E-Mails Enviados                       -> TfrmEmailEnviado
+  Enviar E-mail                          -> TfrmEnviaEmail
+  E-mails Enviados                       -> TfrmEmailEnviado
   C&alculadora                           -
   &Calendário                            -
   &Backup
     Configurar                           -
-  Integrar Filliais
+  Integrar Filiais [IntegrarFilliais]
     &Sincronizar Dados                   -> TfrmImportacaoExportacao
     Configurar Exportação                -> TfrmConfigExportacao
   Parâmetros                             -> :parametros TfrmConfiguracao
@@ -283,11 +283,11 @@ Comercial
   Integrar Unix
     Importa Unix                         -> TfrmImportaUnix
     Exporta Unix                         -> TfrmExportaUnix
-  Enviar mensagem na rede                -> TfrmEnviarMensagem
+  Enviar Mensagem na Rede                -> TfrmEnviarMensagem
 &Ajuda
   &Conteúdo                              -
   &Sobre                                 -
-  E-Mail Suporte                         -> TfrmEmailSuporte
+  E-mail Suporte                         -> TfrmEmailSuporte
 ADM
   Scripts SQL                            -> TfrmScriptSql
   Auditoria
@@ -298,8 +298,8 @@ ADM
     Registrar                            -> :registrarRelatorios TfrmCadRelatorioSistema
   Em Manutenção                          -> :emManutencao
   Tirar Manutenção                       -> :tirarManutencao
-  Manutenção do Banco de dados           -
-  Ações com Xml do Ct-e                  -> TfrmValidarCTe
+  Manutenção do Banco de Dados           -
+  Ações com XML do CT-e [AcoesComXmlDoCtE] -> TfrmValidarCTe
   Rotinas do Programador                 -> TfrmRotinasDoProgramador
 )";
 
@@ -327,7 +327,7 @@ const std::vector<ItemMenu> &MenuPrincipal()
 std::vector<ItemMenu> LeMenu(const QString &texto)
 {
     static const QRegularExpression pattern(
-        QStringLiteral("^( *)(.+?)(?: +(-|->|>>)(?: (?::(\\w+) ?)?(\\w+)?(?: \\| (.+))?)?)?$"));
+        QStringLiteral("^( *)(.+?)(?: \\[(\\w+)\\])?(?: +(-|->|>>)(?: (?::(\\w+) ?)?(\\w+)?(?: \\| (.+))?)?)?$"));
     static const QRegularExpression goesOn(QStringLiteral("\n +(?=\\|)"));
     std::vector<ItemMenu> items;
     QStringList path;
@@ -336,12 +336,12 @@ std::vector<ItemMenu> LeMenu(const QString &texto)
         ItemMenu item;
         item.nivel = int(match.capturedLength(1) / 2);
         item.titulo = match.captured(2);
-        path = path.first(item.nivel) << nameOf(item.titulo);
+        path = path.first(item.nivel) << (match.hasCaptured(3) ? match.captured(3) : nameOf(item.titulo));
         item.nome = path.join(u'.');
-        item.comando = match.captured(4);
-        item.janela = match.captured(5);
-        item.passos = match.captured(6).split(QStringLiteral(" | "), Qt::SkipEmptyParts);
-        const QString arrow = match.captured(3);
+        item.comando = match.captured(5);
+        item.janela = match.captured(6);
+        item.passos = match.captured(7).split(QStringLiteral(" | "), Qt::SkipEmptyParts);
+        const QString arrow = match.captured(4);
         if (!item.comando.isEmpty()) item.acao = ItemMenu::Comando;
         else if (arrow == u"->") item.acao = ItemMenu::Mostra;
         else if (arrow == u">>") item.acao = ItemMenu::Executa;

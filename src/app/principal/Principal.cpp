@@ -64,7 +64,7 @@ TfrmPrincipal::TfrmPrincipal()
       m_erros([](QObject *, const QString &message) { Message::plain(message); })
 {
     setObjectName("frmPrincipal");
-    setWindowTitle(NomeSistema() + " - " + VersaoExecutavel() + "  - Automação e Controle de Transportes");
+    setWindowTitle(NomeSistema() + " - " + VersaoExecutavel() + " - Automação e Controle de Transportes");
     montaMenu();
     montaFaixa();
     montaCentro();
@@ -126,7 +126,7 @@ void TfrmPrincipal::aplicaDireitos()
 
 void TfrmPrincipal::TrocaUsuario()
 {
-    const Message::Box question{Message::Kind::Confirmation, "Deseja Realmente trocar de Usuário",
+    const Message::Box question{Message::Kind::Confirmation, "Deseja realmente trocar de usuário?",
                                 {Message::Answer::Ok, Message::Answer::Cancel}, Message::Answer::Ok, {}};
     if (Message::show(question) != Message::Answer::Ok) return;
     Dados->UserControl1->Logoff();
@@ -188,7 +188,7 @@ void TfrmPrincipal::AbreParametros(const ItemMenu &item)
     }
     const Message::Box question{Message::Kind::Warning,
                                 "Você está logado na filial " + Dados->qrFilial.string("APELIDO")
-                                    + "\r\nO sistema irá alterar para a filial correta\r\n\r\nDeseja continuar?",
+                                    + ".\r\nO sistema irá alterar para a filial correta.\r\n\r\nDeseja continuar?",
                                 {Message::Answer::Yes, Message::Answer::No}, Message::Answer::Yes, {}};
     if (Message::show(question) != Message::Answer::Yes) return;
     Dados->SelecionaFilialConfigurada();
@@ -208,8 +208,8 @@ void TfrmPrincipal::VerificaBackup()
     const bool urgent = !last.isValid() || 8 + days > 15;
     mmoAvisoBkp.setText(
         last.isValid()
-            ? QStringLiteral("Você está a %1 dias sem Backup. Clique aqui para executar o Backup agora.").arg(days)
-            : QStringLiteral("Você ainda não realizou nenhum Backup. Clique aqui para executar o Backup agora"));
+            ? QStringLiteral("Você está há %1 dias sem backup. Clique aqui para executar o backup agora.").arg(days)
+            : QStringLiteral("Você ainda não realizou nenhum backup. Clique aqui para executar o backup agora."));
     mmoAvisoBkp.setStyleSheet(QStringLiteral("border: none; font-size: %1pt; color: %2")
                                   .arg(urgent ? 16 : 8 + days)
                                   .arg(urgent ? Style::danger.name() : QStringLiteral("black")));
@@ -220,7 +220,7 @@ void TfrmPrincipal::RealizaBackup()
 {
     Dados->tbConfig.refreshRow();
     const QString latest = Dados->tbConfig.string("CAMINHO_BACKUP");
-    const QString chosen = FileDialog::save("Local para Salvar o Backup", latest.isEmpty() ? "./copia" : latest);
+    const QString chosen = FileDialog::save("Local para salvar o backup", latest.isEmpty() ? "./copia" : latest);
     if (!chosen.isEmpty()) CopiaDeSeguranca(chosen);
     VerificaBackup();
 }
@@ -231,7 +231,7 @@ void TfrmPrincipal::Saudacao()
 {
     const int hour = Clock::now().time().hour();
     const char *greeting =
-        hour < 6 ? "Boa Madrugada " : hour < 12 ? "Bom Dia " : hour < 18 ? "Boa Tarde " : "Boa Noite ";
+        hour < 6 ? "Boa madrugada, " : hour < 12 ? "Bom dia, " : hour < 18 ? "Boa tarde, " : "Boa noite, ";
     lblUsuario.says(greeting + Dados->qrUsuario.string("NOME"));
 }
 
@@ -241,8 +241,7 @@ void TfrmPrincipal::AtualizaData()
     Saudacao();
     const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     const QDate today = Clock::today();
-    const QString date = NomeProprio(brazil.toString(today, u"dddd"))
-                         + NomeProprio(QStringLiteral("  ") + brazil.toString(today, u"dd 'de' MMMM"));
+    const QString date = NomeProprio(brazil.toString(today, u"dddd, ")) + brazil.toString(today, u"dd 'de' MMMM");
 
     lblDataComemorativa.says(date);
     try {
@@ -252,7 +251,7 @@ void TfrmPrincipal::AtualizaData()
         QStringList texts;
         for (bool more = days.first(); more; more = days.next()) texts << days.string("DESCRICAO");
         const QString commemorated = texts.join(u'/');
-        if (!commemorated.trimmed().isEmpty()) lblDataComemorativa.says(date + ":  " + commemorated);
+        if (!commemorated.trimmed().isEmpty()) lblDataComemorativa.says(date + ": " + commemorated);
         VerificaBackup(); // it counts the days
     } catch (const DatabaseError &error) { // nobody has asked: a night without the server is no message each half hour
         qWarning("%s", error.what());

@@ -34,7 +34,7 @@ void openRemoteSupport()
 {
     const QString program = Settings::text("programa.suporte_remoto", "SuporteRemoto.exe");
     if (ArquivoExiste(program)) return AbrirArquivo(program);
-    if (!Message::confirm("O programa necessário para o suporte remoto não foi encontrado\r\n   Suporte remoto.exe\r\n"
+    if (!Message::confirm("O programa necessário para o suporte remoto não foi encontrado:\r\n   Suporte remoto.exe\r\n"
                           "Deseja abrir o portal para realizar o download manualmente?"))
         return;
     const QString portal = Settings::text("portal.suporte_remoto");
@@ -56,23 +56,23 @@ void TfrmPrincipal::montaFaixa()
     };
     m_faixa->grupo("Tarefas com clientes");
     opens("btnCliente", "Clientes", "Clientes", "clientes", "TfrmCadCliente");
-    opens("btnCTRC", "Ctrc", "Conhecimentos de transporte", "conhecimento", "TfrmCadCTRC");
+    opens("btnCTRC", "CTRC", "Conhecimentos de transporte", "conhecimento", "TfrmCadCTRC");
     opens("btnRecebeMercadoria", "Receber Mercadoria", "Recebimento de mercadorias", "receber", "TfrmRecebemercadoria");
     opens("btnColeta", "Coletas", "Coletas de mercadorias", "coleta", "TfrmCadColetaNova");
-    m_faixa->grupo("Ferramentas e Utilitários");
+    m_faixa->grupo("Ferramentas e utilitários");
     opens("btnAgenda", "Agenda Telefônica", "Agenda Telefônica", "telefone", "TfrmAgenda");
     does("btnCalculadora", "Calculadora", "Calculadora", "calculadora", openCalculator);
-    m_faixa->grupo("Fiscal e Faturamento");
+    m_faixa->grupo("Fiscal e faturamento");
     opens("btnDuplicata", "Duplicatas", "Lançamento e consulta de duplicatas", "duplicata", "TfrmCadDuplicata");
     opens("btnNfEntrada", "Entradas de NFs", "Entradas de NFs", "importar", "");
-    m_faixa->grupo("Rotinas do Sistema");
+    m_faixa->grupo("Rotinas do sistema");
     opens("btnIntegracaDados", "Sincronização", "Sincronizar os dados entre as filiais", "sincronizar",
           "TfrmImportacaoExportacao");
     does("btnBackup", "Backup", "Cópia de segurança das informações cadastradas", "backup",
          [this] { RealizaBackup(); });
     does("btnSuporteRemoto", "Suporte Remoto", "Suporte Remoto", "ajuda", openRemoteSupport);
     m_faixa->grupo("Outros");
-    does("btnLogoff", "Logoff", "Trocar de Usuário", "usuario", [this] { TrocaUsuario(); });
+    does("btnLogoff", "Logoff", "Trocar de usuário", "usuario", [this] { TrocaUsuario(); });
     does("btnSair", "Sair", "Sair", "sair", [this] { Sair(); });
 }
 
@@ -103,7 +103,7 @@ void TfrmPrincipal::montaCentro()
     mmoAvisoBkp.setFocusPolicy(Qt::NoFocus);
     lblUsuario.setStyleSheet("font-size: 26pt; font-weight: 300");
     lblDataComemorativa.setStyleSheet("font-size: 12pt; color: " + Style::muted.name());
-    lblDataComemorativa.hint("Você Sabia? ()-_-()").setWordWrap(true);
+    lblDataComemorativa.hint("Você sabia? ()-_-()").setWordWrap(true);
 
     auto *centre = new QWidget;
     centre->setObjectName("centro");

@@ -20,7 +20,7 @@ TfrmSobre::TfrmSobre()
     Compilacao.says("Última Compilação: "
                     + DataParaTexto(QFileInfo(QCoreApplication::applicationFilePath()).lastModified().date()));
     Memo1.says(Settings::text("contato.linhas").replace(u';', u'\n'));
-    lblPortal.says(portal).hint("Cllique para acessar o portal na internet")
+    lblPortal.says(portal).hint("Clique para acessar o portal na internet")
         .onClick([portal] { AbrirArquivo(portal); });
     FaleConosco.action("Fale conosco", "email", support).hint("Clique para entrar em contato");
 

@@ -8,7 +8,7 @@ class TfrmCadRelatorioSistema : public TFrModeloCadastro
 public:
     TfrmCadRelatorioSistema()
     {
-        Titulo("Relatório Persnonalizado");
+        Titulo("Relatório Personalizado");
         TbPrincipal.select("SELECT * FROM RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA", "GEN_RELATORIO_SISTEMA")
             .editable()
             .orderedBy("DESCRICAO", "Descrição");
@@ -25,11 +25,11 @@ public:
         });
         Manutencao
             .row(edtRelatorio.lists(qrModelos, "NAME").bind("COD_RELATORIO").label("Relatórios Criados")
-                     .required("É necessário seleciona um relatório "))
+                     .required("É necessário selecionar um relatório"))
             .row(edtDescricao.bind("DESCRICAO").label("Descrição no menu")
                      .required("Informe uma descrição para o relatório"))
-            .row(together(cbxVisualiza.bind("VISUALIZA_IMPRESSAO").says("Visualiza Impressão"),
-                          cbxOpcoes.bind("OPCOES_IMPRESSAO").says("Montra Opções de impressão")));
+            .row(together(cbxVisualiza.bind("VISUALIZA_IMPRESSAO").says("Visualiza impressão"),
+                          cbxOpcoes.bind("OPCOES_IMPRESSAO").says("Mostra opções de impressão")));
         FormCreate();
     }
 

@@ -26,14 +26,14 @@ public:
                      .lines(12).emptyText("Ainda não há relatórios"))
             .row(together(edtTeste.label("Nome do relatório"), btnTeste));
         grdModelos.onDoubleClick([this] { btnAbrir.click(); });
-        btnTeste.action("Teste de impressao", "imprimir",
+        btnTeste.action("Teste de impressão", "imprimir",
                         [this] { ImprimeRelatorioModelo(edtTeste.text().trimmed()); });
         BtGravar.action("Criar um novo relatório", "novo", [this] { BtGravarClick(); }).hint("Começa um relatório");
         BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); }).hint("Fecha a tela");
         Botao(btnAbrir.action("Alterar", "editar",
                               [this] { Abre(qrModelos.string("NAME"), qrModelos.integer("ITEM_ID")); })
                   .hint("Abre o relatório escolhido"));
-        Botao(btnMenu.action("Colocar Relatório no Menu", "relatorio", [this] { ColocaNoMenu(); }));
+        Botao(btnMenu.action("Colocar relatório no menu", "relatorio", [this] { ColocaNoMenu(); }));
         Botao(btnExcluir.action("Excluir", "excluir", [this] { Exclui(); }).hint("Exclui o relatório escolhido"));
         Conteudo.row(lblStatus);
         connect(&qrModelos, &DataSet::rowChanged, this, [this] { edtTeste.setText(qrModelos.string("NAME")); });

@@ -102,7 +102,7 @@ void TfrmEditorRelatorio::monta()
     BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); }).hint("Fecha o relatório");
     Botao(btnVisualizar.action("Visualizar", "imprimir", [this] { Visualiza(); })
               .hint("Mostra o relatório com todos os dados"));
-    Botao(btnMenu.action("Colocar Relatório no Menu", "relatorio", [this] { ColocaNoMenu(); }));
+    Botao(btnMenu.action("Colocar relatório no menu", "relatorio", [this] { ColocaNoMenu(); }));
     Botao(btnSalvarComo.action("Salvar como", "copiar", [this] { Grava(true); })
               .hint("Guarda uma cópia com outro nome"));
     montaPaginas();

@@ -53,8 +53,8 @@ TfrmCadUsuario::TfrmCadUsuario()
              together(edtSetor.lists(qrSetor, "DESCRICAO").bind("COD_SETOR").label("Setor").search("Pesquisa Setores"),
                       BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")))
         .row(edtEmail.bind("EMAIL").label("E-mail"), edtSkype.bind("SKYPE").label("Skype"),
-             edtDataCadastro.bind("DATA_CADASTRO").label("Data Cadastro").readOnly(),
-             edtDataSaida.bind("DATA_SAIDA").label("Data Saída").readOnly())
+             edtDataCadastro.bind("DATA_CADASTRO").label("Data de Cadastro").readOnly(),
+             edtDataSaida.bind("DATA_SAIDA").label("Data de Saída").readOnly())
         .section("Endereço")
         .row(edtCep.bind("CEP").label("CEP"), edtTipoEndereco.bind("ENDERECO_TIPO").label("Tipo"),
              edtLogradouro.bind("LOGRADOURO").label("Logradouro"), edtNumero.bind("NUMERO").label("Número"))
@@ -103,15 +103,15 @@ bool TfrmCadUsuario::BtGravarClick()
 {
     if (!Editando()) return TFrModeloCadastro::BtGravarClick();
     if (edtNome.isEmpty()) return edtNome.refuse("Informe o nome do usuário");
-    if (edtFilial.isEmpty()) return edtFilial.refuse("Informe a Filial de Trabalho");
+    if (edtFilial.isEmpty()) return edtFilial.refuse("Informe a filial de trabalho");
     if (edtSenha.isEmpty()) return edtSenha.refuse("A senha é obrigatória");
     if (edtSenha.text() != edtConfirmacao.text()) {
         edtSenha.clear();
         edtConfirmacao.clear();
-        return edtSenha.refuse("Confirmação de senha inválida\nA senha e a confirmação de senha devem ser a mesma");
+        return edtSenha.refuse("Confirmação de senha inválida.\nA senha e a confirmação de senha devem ser iguais.");
     }
     if (!edtEmail.text().trimmed().isEmpty() && !edtEmail.text().contains(u'@'))
-        return edtEmail.refuse("O E-mail cadastrado não é válido.");
+        return edtEmail.refuse("O e-mail cadastrado não é válido");
     if (!confereAcesso()) return false;
 
     const bool isNew = TbPrincipal.state() == DataState::Insert;

@@ -5,7 +5,7 @@
 TfrmCaptcha::TfrmCaptcha()
 {
     Titulo("Segurança");
-    lblTexto.says("Este imposto deve ser recolhido \nem guias separadas");
+    lblTexto.says("Este imposto deve ser recolhido\nem guias separadas");
     lblCaptcha.large();
     lblOutroCodigo.says("Gerar outro código").onClick([this] { GeraCodigo(); });
     edtCapcha.label("Digite os caracteres").capitals().width(10);
@@ -31,5 +31,5 @@ void TfrmCaptcha::BtGravarClick()
     }
     GeraCodigo();
     edtCapcha.clear();
-    edtCapcha.refuse("Os Caracteres não conferem", Message::Kind::Information);
+    edtCapcha.refuse("Os caracteres não conferem", Message::Kind::Information);
 }

@@ -12,7 +12,7 @@ constexpr bool ausente = false; // the right can be granted, but its window has 
 // What every record form has, and then its own.
 Componentes padrao(const Componentes &outros = {})
 {
-    Componentes all{{"BtEditar", "Detalhar"}, {"BtInserir", "Novo    "}, {"BtExcluir", "Excluir"},
+    Componentes all{{"BtEditar", "Detalhar"}, {"BtInserir", "Novo"}, {"BtExcluir", "Excluir"},
                     {"btnEditar2", "Editar"}};
     all.insert(all.end(), outros.begin(), outros.end());
     return all;
@@ -24,18 +24,18 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
 {
     static const std::vector<GrupoDeDireitos> groups{
         {"Alterar Filial", "frmAlterarFilial", {{"edtFilial", "Alterar Filial"}}},
-        {"Agenda Telefonica", "frmAgenda", padrao()},
+        {"Agenda Telefônica", "frmAgenda", padrao()},
         {"Cadastro de Bancos", "frmCadBanco", padrao()},
         {"Cadastro de CFOP", "frmCadCFOP", padrao()},
         {"Coletas", "frmCadColeta", padrao({{"btnImprimir", "Imprimir"}})},
         {"Cadastro de Compromissos", "frmCadCompromisso", padrao()},
         {"Cotação de Frete", "frmCadCotacao", padrao({{"btnImprimir", "Imprimir"},
-         {"btnEmail", "Enviar por Email", ausente}})},
+         {"btnEmail", "Enviar por E-mail", ausente}})},
         {"Cadastro de Destinos", "frmCadDestino", padrao()},
         {"Cadastro de Espécie de Embalagem", "frmCadEspecieMercadoria", padrao()},
         {"Cadastro de Filiais", "frmCadFilial", padrao()},
         {"Cadastro de Fornecedor", "frmCadFornecedor", padrao()},
-        {"Cadastro de Gris", "frmCadGris", padrao()},
+        {"Cadastro de GRIS", "frmCadGris", padrao()},
         {"Cadastro de Impressoras", "frmCadImpressoras", padrao()},
         {"Cadastro de Itens do CTRC", "frmCadItensCTRC", padrao()},
         {"Manifesto", "frmCadManifesto", padrao({{"btnImprimir", "Imprimir"}})},
@@ -45,8 +45,8 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
         {"Cadastro de Setores", "frmCadSetor", padrao()},
         {"Cadastro de Status do Cliente", "frmCadStatusCliente", padrao()},
         {"Cadastro de Tabelas", "frmCadTabela", padrao({{"btnImprimir", "Imprimir"},
-         {"btnEmail", "Enviar por Email"}})},
-        {"Cadastro de Tipo de Atendimentos", "frmCadTipoAtendimento", padrao()},
+         {"btnEmail", "Enviar por E-mail"}})},
+        {"Cadastro de Tipos de Atendimento", "frmCadTipoAtendimento", padrao()},
         {"Cadastro de Tipos de Mercadorias", "frmCadTipoMercadoria", padrao()},
         {"Cadastro de Transportadores", "frmCadTransportadores", padrao()},
         {"Cadastro de Usuários", "frmCadUsuario", padrao({{"btnAcesso", "Acessos"}})},
@@ -58,8 +58,8 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
         {"CTRC - Conhecimento de Transporte", "frmCadCTRC", padrao({{"btnImprimir", "Imprimir"},
          {"btnComplemento", "Gerar Complemento"}})},
         {"Cadastro de Clientes", "frmCadCliente",
-         {{"BtEditar", "Detalhar    "},
-          {"BtInserir", "Novo          "},
+         {{"BtEditar", "Detalhar"},
+          {"BtInserir", "Novo"},
           {"BtExcluir", "Excluir"},
           {"btnEditar2", "Editar"},
           {"btnEditarAtendimento", "Detalhar Atendimento"},
@@ -68,26 +68,26 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
           {"EditarColeta", "Detalhar Coleta"},
           {"btnNovoCTRC", "Registrar CTRC"},
           {"btnDetalharCTRC", "Detalhar CTRC"},
-          {"btnNovoContato", "Novo Contato  "},
+          {"btnNovoContato", "Novo Contato"},
           {"btnDetalharContato", "Detalhar Contato"},
           {"btnEcluirContato", "Excluir Contato"},
           {"edtTabela", "Alterar Tabela"},
           {"btnRegistrarDuplicata", "Registrar Duplicata"},
           {"btnDetalharDuplicata", "Detalhar Duplicata"},
           {"btnListagemDuplicata", "Imprimir Listagem de Duplicata"},
-          {"btnRegistraPendenciaFaturamento", "Registrar Pendencia Faturamento"},
-          {"btnDetalharPendenciaFaturamento", "Detalhar Pendencia Faturamento"},
-          {"btnExcluirPendenciaFaturamento", "Excluir Pendencia Faturamento   "},
+          {"btnRegistraPendenciaFaturamento", "Registrar Pendência Faturamento"},
+          {"btnDetalharPendenciaFaturamento", "Detalhar Pendência Faturamento"},
+          {"btnExcluirPendenciaFaturamento", "Excluir Pendência Faturamento"},
           {"edtRotaPadrao", "Alterar Rota Padrão"},
-          {"pnlEnderecoCobranca", "Alterar Endereço de Cobranca"},
+          {"pnlEnderecoCobranca", "Alterar Endereço de Cobrança"},
           {"edtGrupoFaturamento", "Alterar Grupo de Faturamento"},
           {"edtCpfVendedor", "Alterar Vendedor"}}},
         {"Cadastro de Minutas", "frmCadMinuta", padrao({{"btnImprimir", "Imprimir"},
          {"VerMinutasImpressas", "Ver Minutas Impressas", ausente}})},
-        {"Tela Inicial", "frmPrincipal", {{"btnCliente", "Clientes"}, {"btnCTRC", "Ctrc"},
+        {"Tela Inicial", "frmPrincipal", {{"btnCliente", "Clientes"}, {"btnCTRC", "CTRC"},
          {"btnRecebeMercadoria", "Receber Mercadoria"}, {"btnColeta", "Coletas"}, {"btnDuplicata", "Duplicatas"},
          {"btnIntegracaDados", "Sincronização"}, {"btnNfEntrada", "Entradas de NFs"}}},
-        {"Saida para Entrega", "frmCadSaidaEntrega", padrao()},
+        {"Saída para Entrega", "frmCadSaidaEntrega", padrao()},
         {"Duplicatas", "frmCadDuplicata", padrao({{"btnDetalharMovimentacao", "Detalhar Movimentação"},
          {"AddCtrcManual", "Adicionar CTRC"}, {"btnRemoverCtrc", "Remover CTRC"},
          {"btnEcluirAtendimento", "Excluir Atendimento"}, {"btnRecebimento", "Receber"},
@@ -100,7 +100,7 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
 QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &componente)
 {
     return QStringLiteral("Você não tem acesso a \"%1\" em \"%2\".")
-        .arg(QString::fromUtf8(componente.titulo).trimmed(), QString::fromUtf8(grupo.titulo));
+        .arg(QString::fromUtf8(componente.titulo), QString::fromUtf8(grupo.titulo));
 }
 
 bool Permitido(const QAbstractButton &botao)

@@ -91,7 +91,7 @@ TEST_F(Notices, CanBeSwitchedOff)
     user.then<TfrmTelaComum>(ticks).then<TfrmCaptcha>(confirms);
     MostraAvisosAtendimento("1");
     EXPECT_EQ(disse.last(),
-              QString("Tem certeza que deseja marcar a opção\r\n\"NÃO EXIBIR ESTE ATENDIMENTO NOVAMENTE\"?"));
+              QString("Tem certeza que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"));
     EXPECT_TRUE(aindaAvisa());
 
     disse.answer(Message::Answer::Yes);
@@ -100,7 +100,7 @@ TEST_F(Notices, CanBeSwitchedOff)
     EXPECT_FALSE(aindaAvisa());
     EXPECT_THAT(auditoria(),
                 ElementsAre("EDIT ATENDIMENTO_CLIENTE 7 MARCOU PARA NÃO EXIBIR O AVISO DO CLIENTE 90720002000148 "
-                            "ALVORADA TIPO  NÚMERO 7 NA FILIAL "));
+                            "ALVORADA, TIPO , NÚMERO 7, NA FILIAL "));
     MostraAvisosAtendimento("1");
     EXPECT_EQ(user.opened().size(), 4) << "there is none left";
 }

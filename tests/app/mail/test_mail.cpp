@@ -164,8 +164,8 @@ TEST_F(Email, TheWindowSendsWhatIsComplete)
     janela.BtGravar.click();
     janela.edtDestinatario.setText("maria");
     janela.BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre("Informe o E-mail de destino ", "Informe o Assunto do E-mail",
-                                           "O arquivo referente ao anexo 2 não existe", "Email enviado com sucesso!",
+    EXPECT_THAT(disse.texts(), ElementsAre("Informe o e-mail de destino", "Informe o assunto do e-mail",
+                                           "O arquivo referente ao anexo 2 não existe", "E-mail enviado com sucesso",
                                            "Erro na conexão ou autenticação: \"maria\" não é um endereço de e-mail"));
     EXPECT_EQ(correio.received().size(), 1);
 }
@@ -196,7 +196,7 @@ TEST_F(Email, TheAddressBookAddsWhoIsNotThereYet)
     EXPECT_EQ(janela.qrLista.countRows(), 3) << "other people's private entries are theirs";
     janela.edtPesquisa.setText("ai");
     janela.btnAdicionar.click();
-    EXPECT_EQ(disse.last(), "O E-mail cadastrado não é válido.");
+    EXPECT_EQ(disse.last(), "O e-mail cadastrado não é válido");
     janela.edtPesquisa.setText("");
     janela.btnAdicionarTodos.click();
     janela.btnAdicionarTodos.click();
@@ -246,8 +246,8 @@ TEST_F(Email, OthersOpenTheWindowFilledIn)
 
     configura({{"EMAIL_SENHA", ""}}); // nobody could send it, and nobody would delete the file made for it
     const QString anexo = arquivo("tabela.pdf");
-    EXPECT_FALSE(AbreTelaEmail("a@b.c", "Tabela", "Em anexo", anexo));
-    EXPECT_THAT(disse.last(), Contem("Falta configurações na conta de E-mail"));
+    EXPECT_FALSE(AbreTelaEmail("a@b.c", "Tabela", "Em anexo,", anexo));
+    EXPECT_THAT(disse.last(), Contem("Faltam configurações na conta de e-mail."));
     EXPECT_FALSE(QFile::exists(anexo));
 }
 
@@ -299,7 +299,7 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
     instalacao(1);
     TfrmEmailSuporte janela;
     janela.BtGravar.click();
-    EXPECT_EQ(disse.last(), "É necessário descrever o motivo do E-Mail com o \r\nmáximo de detalhes possíveis.");
+    EXPECT_EQ(disse.last(), "É necessário descrever o motivo do e-mail com o\r\nmáximo de detalhes possível.");
     janela.rdgTipo.setIndex(3);
     janela.mmoComentario.setText("Apareceu um erro ✓");
     janela.BtGravar.click();
@@ -318,7 +318,7 @@ TEST_F(Email, SupportGetsTheErrorsOfTheLastDays)
     EXPECT_THAT(recebido["text"].toString().toStdString(),
                 testing::AllOf(HasSubstr("\nFinalidade: Mensagem de erro inesperada\n"),
                                HasSubstr("Apareceu um erro ✓\n"),
-                               HasSubstr("Em anexo Log de Erros registrados após ")));
+                               HasSubstr("Em anexo, log de erros registrados após ")));
     EXPECT_EQ(recebido["attachments"][0]["name"].toString(), "LogErro.RAR");
     EXPECT_THAT(QDir(PastaTemporaria).entryList(QDir::Files), IsEmpty());
 }

@@ -25,7 +25,7 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     };
     form->BtInserir.click();
     form->BtGravar.click();
-    EXPECT_EQ(disse.last(), "É necessário seleciona um relatório ");
+    EXPECT_EQ(disse.last(), "É necessário selecionar um relatório");
     list.locate("NAME", "CLIENTES");
     form->BtGravar.click();
     EXPECT_EQ(disse.last(), "Informe uma descrição para o relatório");

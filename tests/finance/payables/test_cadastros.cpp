@@ -77,7 +77,7 @@ TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRig
         digita(*tela, {{"CNPJ", errado}});
         EXPECT_FALSE(tela->BtGravarClick()) << errado;
     }
-    EXPECT_EQ(disse.last(), "Este CNPJ / CPF já está cadastrado");
+    EXPECT_EQ(disse.last(), "Este CNPJ/CPF já está cadastrado");
     digita(*tela, {{"CNPJ", "11444777000161"}});
     EXPECT_TRUE(tela->BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(valor("select list(CNPJ || INSCRICAO) from FORNECEDOR where JF = 'J' and CNPJ starting with '1'"),
