@@ -13,7 +13,8 @@ namespace {
 
 // Choices that several tables have.
 const QList<Choice> ambientes{"Homologação", "Produção"};
-const QList<Choice> preImpressos{"Impressao Pré Impresso - Quorvel", "Impressão Pré Impresso - Ostavira"};
+const QList<Choice> preImpressos{{"Impressão Pré-impressa - Quorvel", "Impressao Pré Impresso - Quorvel"},
+                                 {"Impressão Pré-impressa - Ostavira", "Impressão Pré Impresso - Ostavira"}};
 const QList<Choice> loginsDeEmail{{"Automático", "AlsmtpClientAuthAutoSelect"}, {"Nenhum", "AlsmtpClientAuthNone"},
                                   {"Plain", "AlsmtpClientAuthPlain"}, {"Login", "AlsmtpClientAuthLogin"},
                                   {"CRAM-MD5", "AlsmtpClientAuthCramMD5"}, {"CRAM-SHA1", "AlsmtpClientAuthCramSha1"}};
@@ -81,7 +82,7 @@ void TfrmConfiguracao::montaGeral()
     geral.escolhas("CONSULTA_RECEITA_LOCAL",
                    {{"Receita Federal", "lcReceita_Federal"}, {"ReceitaWS", "lcReceitaWS"}, {"CNPJá", "lcCnpjJa"}});
     geral.escolhas("MODELO_ARQUIVO_SEGURADORA",
-                   {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", "Exporta Xml"});
+                   {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", {"Exporta XML", "Exporta Xml"}});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
     geral.obrigatorios("COD_FILIAL"); // else every bill would be another branch's
     geral.pastas("PASTA_TEMPORARIA");
@@ -208,7 +209,7 @@ void TfrmConfiguracao::montaCtrc()
     for (const char *coluna : {"COD_IMPRESSORA", "COD_IMPRESSORA_RECEBIMENTO"})
         ctrc.lista(coluna, cadastro("IMPRESSORAS", "COD_IMPRESSORA", "NOME"), "NOME");
     ctrc.escolhas("CIF_FOB_PADRAO", {{"CIF", "C"}, {"FOB", "F"}});
-    ctrc.escolhas("MODELO_IMPRESSAO_CTRC", QList<Choice>{"Impressão CTe"} + preImpressos);
+    ctrc.escolhas("MODELO_IMPRESSAO_CTRC", QList<Choice>{{"Impressão CT-e", "Impressão CTe"}} + preImpressos);
     ctrc.escolhas("MODELO_CONTROLE_ENTREGA", {{"Padrão", ""}, "Modelo Ostavira"});
     ctrc.escolhas("HAMBIENTE_CTE", ambientes);
     ctrc.escolhas("TIPO_EMISSAO", {{"Normal", "teNormal"},
