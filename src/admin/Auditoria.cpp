@@ -115,30 +115,30 @@ void TfrmAuditoria::btnNovaClick()
 
 bool TfrmAuditoria::montaCondicao()
 {
-    Condicao pedido;
+    Condicao asked;
     if (!edtDataInicio.isEmpty())
-        pedido.junta("DATA between :inicio and :fim",
+        asked.junta("DATA between :inicio and :fim",
                      {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
                      " Data entre " + edtDataInicio.text() + " e " + edtDataFim.text());
     if (!edtHoraInicio.isEmpty()) {
         if (edtHoraFim.isEmpty()) return edtHoraFim.refuse("\"\" não é um valor válido.");
-        pedido.junta("HORA between :das and :as",
+        asked.junta("HORA between :das and :as",
                      {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}, // the whole last minute
                      " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text());
     }
     if (!edtUsuario.isEmpty()) // his name may have changed
-        pedido.junta("USUARIO = :usuario or COD_USUARIO = :codigo",
+        asked.junta("USUARIO = :usuario or COD_USUARIO = :codigo",
                      {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}},
                      " Usuário: " + edtUsuario.text());
-    if (!edtAcao.isEmpty()) pedido.junta("ACAO = :acao", {{"acao", edtAcao.text()}}, " Ação: " + edtAcao.text());
+    if (!edtAcao.isEmpty()) asked.junta("ACAO = :acao", {{"acao", edtAcao.text()}}, " Ação: " + edtAcao.text());
     if (!edtTabela.isEmpty())
-        pedido.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
+        asked.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
     if (!edtChave.isEmpty())
-        pedido.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
+        asked.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
     if (!edtComentario.isEmpty())
-        pedido.junta("COMENTARIO containing :comentario", {{"comentario", edtComentario.text().trimmed()}},
+        asked.junta("COMENTARIO containing :comentario", {{"comentario", edtComentario.text().trimmed()}},
                      " Comentário: " + edtComentario.text());
-    m_condicao = pedido;
+    m_condicao = asked;
     return true;
 }
 

@@ -68,10 +68,10 @@ protected:
     // Nor may it be made inactive: who works as this branch would go on in another one without knowing.
     bool PodeExcluir() override
     {
-        const QVariant esta = TbPrincipal.oldValue("COD_FILIAL");
-        if (esta == Dados->qrFilial.value("COD_FILIAL"))
+        const QVariant edited = TbPrincipal.oldValue("COD_FILIAL");
+        if (edited == Dados->qrFilial.value("COD_FILIAL"))
             Message::warning("Esta é a sua filial de trabalho.\r\nMude para outra antes de desativá-la ou excluí-la.");
-        else if (esta == Dados->tbConfig.value("COD_FILIAL"))
+        else if (edited == Dados->tbConfig.value("COD_FILIAL"))
             Message::warning("O sistema é aberto nesta filial.\r\n"
                              "Escolha outra em Parâmetros, Geral, antes de desativá-la ou excluí-la.");
         else return true;
@@ -92,10 +92,10 @@ private:
         if (edtCodigo.number() < 1 || edtCodigo.number() > 99)
             return edtCodigo.refuse("O código da filial vai de 1 a 99");
         // Not Repetido(): that knows a branch by its CNPJ, which two may share.
-        const bool livre = edtCodigo.value() == TbPrincipal.oldValue("COD_FILIAL")
+        const bool isFree = edtCodigo.value() == TbPrincipal.oldValue("COD_FILIAL")
                            || Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :codigo",
                                                        {{"codigo", edtCodigo.value()}}).isNull();
-        return livre || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
+        return isFree || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
     }
 };
 REGISTER_FORM(TfrmCadFilial);

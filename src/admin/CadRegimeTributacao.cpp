@@ -32,7 +32,7 @@ public:
     CONTROLS(MoneyEdit, edtDesconto)
 
 protected:
-    // Who joins it later would enter it by another name.
+    // A company that changes to it later would enter it anew, by a name that nobody knows.
     bool PodeExcluir() override
     {
         if (!EhSimples()) return true;

@@ -27,11 +27,11 @@ TfrmConfiguracao::TfrmConfiguracao()
     Conteudo.row(pgPrincipal);
     Botao(btnTestarConexao.action("Testar conexão", "enviar", [this] { btnTestarConexaoClick(); }));
     Botao(btnVerPastas.action("Ver as pastas", "pasta", [this] { email().Listar_pastas_servidor(); }));
-    const auto mostraBotoes = [this] {
+    const auto showButtons = [this] {
         for (Button *button : {&btnTestarConexao, &btnVerPastas}) button->setVisible(pgPrincipal.isActive(tabEmail));
     };
-    pgPrincipal.onChange(mostraBotoes);
-    mostraBotoes();
+    pgPrincipal.onChange(showButtons);
+    showButtons();
     FormCreate();
 }
 
@@ -86,7 +86,7 @@ QString TfrmConfiguracao::AvisoDosTestes() const
 void TfrmConfiguracao::BtGravarClick()
 {
     if (!Conteudo.accepts()) return;
-    const QString aviso = AvisoDosTestes();
+    const QString warning = AvisoDosTestes();
     for (const auto &list : m_listas) list->marcaJunto();
     TransactionGuard whole(Dados->IB_Frelvano);
     // Each row is written inside the post of the one before: when anything is refused, all are still being edited.
@@ -101,7 +101,7 @@ void TfrmConfiguracao::BtGravarClick()
         rows[next]->post([&] { post(next + 1); });
     };
     post(0);
-    if (!aviso.isEmpty()) Message::warning(aviso);
+    if (!warning.isEmpty()) Message::warning(warning);
     Dados->qrTabelasExportacao.reopen();
     FaixaDeCodigos::PassaSequencias(); // this may be another branch's database now, or exchange from now on
     TfrmTelaComum::BtGravarClick();
@@ -113,7 +113,7 @@ void TfrmConfiguracao::BtCancelarClick()
     TfrmTelaComum::BtCancelarClick();
 }
 
-// The same settings as the menu of the branches offers them: their page alone.
+// The page about the exchange alone, for the menu of the branches.
 class TfrmConfigExportacao : public TfrmConfiguracao
 {
 public:

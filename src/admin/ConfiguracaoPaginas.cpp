@@ -39,7 +39,7 @@ Query &filiaisAtivas(Query &lista)
     return lista;
 }
 
-// Its successor would be refused to whoever enters the next one.
+// The next document gets the number after the typed one, and would be refused if that is taken.
 auto seguinteEstaLivre(const char *tabela, const char *codigo)
 {
     const QString sql = QStringLiteral("select 1 from %1 where %2 = :seguinte and COD_FILIAL = :filial")
@@ -296,7 +296,7 @@ Depois de enviada ao banco, é permitido
   ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRCs)
 )");
     ListaMarcada &fields = lista("grdCamposDuplicata", {
-        .todos = ColunasDe("DUPLICATA", Duplicatas::registradoNoBanco), // the others always may, or never
+        .todos = ColunasDe("DUPLICATA", Duplicatas::registradoNoBanco), // the others can always be changed, or never
         .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
         .coluna = "NOME_CAMPO",
         .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "

@@ -47,22 +47,22 @@ public:
 // The loaded document, or without one the CT-e of a typed key.
 void Cancela(cte::TBrCTe &Cte)
 {
-    TfrmDadosDoCancelamento dados(Cte.Conhecimentos.Count() > 0 ? Cte.Conhecimentos[0].NumID() : QString());
-    if (dados.exec() != QDialog::Accepted) return;
-    cte::TInfEvento &evento = Cte.EventoCTe.Evento.emplace_back().InfEvento;
-    evento.tpEvento = TdfeTpEvento::teCancelamento;
-    evento.dhEvento = Clock::now();
-    evento.chCTe = dados.edtChave.text();
-    evento.CNPJ = SoNumeros(dados.edtCnpj.text());
-    evento.detEvento.nProt = dados.edtProtocolo.text().trimmed();
-    evento.detEvento.xJust = dados.justificativa;
-    EnviaEvento(Cte, dados.edtLote.number());
-    const TRetInfEvento &resposta = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
+    TfrmDadosDoCancelamento dialog(Cte.Conhecimentos.Count() > 0 ? Cte.Conhecimentos[0].NumID() : QString());
+    if (dialog.exec() != QDialog::Accepted) return;
+    cte::TInfEvento &event = Cte.EventoCTe.Evento.emplace_back().InfEvento;
+    event.tpEvento = TdfeTpEvento::teCancelamento;
+    event.dhEvento = Clock::now();
+    event.chCTe = dialog.edtChave.text();
+    event.CNPJ = SoNumeros(dialog.edtCnpj.text());
+    event.detEvento.nProt = dialog.edtProtocolo.text().trimmed();
+    event.detEvento.xJust = dialog.justificativa;
+    EnviaEvento(Cte, dialog.edtLote.number());
+    const TRetInfEvento &answer = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
     Message::information(QStringLiteral("%1 - %2\nProtocolo: %3")
-                             .arg(QString::number(resposta.cStat), resposta.xMotivo, resposta.nProt));
+                             .arg(QString::number(answer.cStat), answer.xMotivo, answer.nProt));
     const QString ctrc = Dados->IB_Frelvano
                              .value("select CODIGO from CTRC where CHAVE_ACESSO = :chave "
-                                    "and CANCELADO is distinct from 'T'", {{"chave", dados.edtChave.text()}})
+                                    "and CANCELADO is distinct from 'T'", {{"chave", dialog.edtChave.text()}})
                              .toString();
     if (!ctrc.isEmpty())
         Message::warning("O CTRC " + ctrc + " ainda vale neste sistema, e seria cobrado e declarado.\n"
@@ -72,8 +72,8 @@ void Cancela(cte::TBrCTe &Cte)
 void CancelaPeloXML()
 {
     TDMCTE DMCTE;
-    const QString arquivo = FileDialog::open("Selecione o CT-e", "cte/Transmitidos/", "Arquivos XML (*.xml)");
-    if (CarregaOPrimeiro(DMCTE.Cte.Conhecimentos, {arquivo})) Cancela(DMCTE.Cte);
+    const QString file = FileDialog::open("Selecione o CT-e", "cte/Transmitidos/", "Arquivos XML (*.xml)");
+    if (CarregaOPrimeiro(DMCTE.Cte.Conhecimentos, {file})) Cancela(DMCTE.Cte);
 }
 
 class TfrmRotinasDoProgramador : public TfrmTelaComum

@@ -42,8 +42,8 @@ QString SemSegredos(QString sql)
 
 void Audita(const QString &comando)
 {
-    const QString texto = SemSegredos(comando);
-    Registros::GravaAuditoria({"SQL", "SCRIPT SQL", "Scripts SQL", {}, texto}, {{"Comando", {}, texto}});
+    const QString text = SemSegredos(comando);
+    Registros::GravaAuditoria({"SQL", "SCRIPT SQL", "Scripts SQL", {}, text}, {{"Comando", {}, text}});
 }
 
 } // namespace
@@ -71,18 +71,18 @@ public:
     void BtGravarClick() override
     {
         if (std::exchange(m_executa, true)) return;
-        const auto fim = qScopeGuard([this] {
+        const auto done = qScopeGuard([this] {
             QCoreApplication::processEvents(); // who presses again, because a long command seems to hang, means one run
             m_executa = false;
         });
-        const QString marcado = mmoSql.textCursor().selectedText().replace(QChar::ParagraphSeparator, u'\n');
-        const QStringList comandos = Comandos(marcado.isEmpty() ? mmoSql.text() : marcado);
-        for (const QString &sql : comandos) {
+        const QString marked = mmoSql.textCursor().selectedText().replace(QChar::ParagraphSeparator, u'\n');
+        const QStringList statements = Comandos(marked.isEmpty() ? mmoSql.text() : marked);
+        for (const QString &sql : statements) {
             try {
                 Executa(sql);
             } catch (const std::exception &error) {
-                const QString qual = comandos.size() > 1 ? "\nA execução parou em: " + sql.simplified().left(200) : "";
-                return lblResultado.setText(QString::fromUtf8(error.what()) + qual);
+                const QString where = statements.size() > 1 ? "\nA execução parou em: " + sql.simplified().left(200) : "";
+                return lblResultado.setText(QString::fromUtf8(error.what()) + where);
             }
         }
     }
@@ -111,20 +111,20 @@ private:
 
     void Executa(const QString &sql)
     {
-        const QString verbo = Palavras(sql).value(0);
-        if (verbo == u"COMMIT" || verbo == u"ROLLBACK") return Encerra(verbo == u"COMMIT");
+        const QString verb = Palavras(sql).value(0);
+        if (verb == u"COMMIT" || verb == u"ROLLBACK") return Encerra(verb == u"COMMIT");
         Audita(sql);
         if (!m_transacao) m_transacao.emplace(m_conexao);
         qrResultado.close();
         lblResultado.clear();
-        if (verbo == u"SELECT" || verbo == u"WITH") {
+        if (verb == u"SELECT" || verb == u"WITH") {
             qrResultado.select(sql).open();
             grdResultado.shows(qrResultado);
         } else {
-            const qint64 alterados = m_conexao.executeCounting(sql);
-            const bool conta = QStringList{"INSERT", "UPDATE", "DELETE"}.contains(verbo)
+            const qint64 changed = m_conexao.executeCounting(sql);
+            const bool counts = QStringList{"INSERT", "UPDATE", "DELETE"}.contains(verb)
                                && !Palavras(sql).contains(u"RETURNING"); // of a block, nobody knows
-            lblResultado.setText(conta ? QStringLiteral("%1 registro(s) alterado(s).").arg(alterados)
+            lblResultado.setText(counts ? QStringLiteral("%1 registro(s) alterado(s).").arg(changed)
                                        : QStringLiteral("Comando executado."));
             MostraPendente(true);
         }

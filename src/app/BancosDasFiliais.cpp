@@ -44,12 +44,12 @@ bool TemBancoProprio(qint64 filial)
 
 qint64 FilialDoUsuario()
 {
-    const qint64 daqui = Dados->tbConfig.integer("COD_FILIAL");
-    const QVariant dele = Dados->qrUsuario.hasRow() ? Dados->qrUsuario.value("COD_FILIAL") : QVariant();
-    if (dele.isNull() || dele.toLongLong() == daqui || TemBancoProprio(dele.toLongLong())) return daqui;
+    const qint64 here = Dados->tbConfig.integer("COD_FILIAL");
+    const QVariant his = Dados->qrUsuario.hasRow() ? Dados->qrUsuario.value("COD_FILIAL") : QVariant();
+    if (his.isNull() || his.toLongLong() == here || TemBancoProprio(his.toLongLong())) return here;
     for (int row = 0; row < Dados->qrFilial.countRows(); ++row) // the open ones
-        if (Dados->qrFilial.valueAt(row, "COD_FILIAL") == dele) return dele.toLongLong();
-    return daqui;
+        if (Dados->qrFilial.valueAt(row, "COD_FILIAL") == his) return his.toLongLong();
+    return here;
 }
 
 bool NaOutraFilial()

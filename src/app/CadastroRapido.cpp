@@ -26,25 +26,25 @@ void CadastraNovo(const QString &tela, LookupBox &lista, const QVariantMap &conh
 QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &conhecido)
 {
     QString table, key;
-    const UsoDaTela uso = conhecido.isEmpty() ? UsoDaTela::Novo : UsoDaTela::Desconhecido;
-    const Registro registro = UsaTela(tela, uso, {}, [&](TFrModeloCadastro &form) {
+    const UsoDaTela use = conhecido.isEmpty() ? UsoDaTela::Novo : UsoDaTela::Desconhecido;
+    const Registro record = UsaTela(tela, use, {}, [&](TFrModeloCadastro &form) {
         table = form.TbPrincipal.table();
         key = form.TbPrincipal.keys().value(0).section(u'.', -1);
         if (!conhecido.isEmpty()) ComecaCom(form, conhecido);
     });
-    if (!registro) return {};
+    if (!record) return {};
 
     // The window may list the same records a second time, as a route does its places.
     for (Query *list : janela.findChildren<Query *>())
         if (list->isActive() && !list->isEditing() && list->table() == table) list->reopen();
-    return registro[key];
+    return record[key];
 }
 
 QVariant CadastraFornecedor(const QString &cnpj, Edit &campo)
 {
-    Registro novo;
+    Registro added;
     if (Message::confirm("Fornecedor não cadastrado.\r\nDeseja cadastrar agora?"))
-        novo = NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}});
-    if (!novo) campo.clear();
-    return novo["CNPJ"];
+        added = NovoRegistroCom("TfrmCadFornecedor", {{"CNPJ", cnpj}});
+    if (!added) campo.clear();
+    return added["CNPJ"];
 }

@@ -12,5 +12,5 @@ Button &BotaoCadastro(Button &botao, const QString &tela, LookupBox &lista, cons
 void CadastraNovo(const QString &tela, LookupBox &lista, const QVariantMap &conhecido = {});
 // The same without a lookup, for the lists of `janela`. Gives the new key; null when the user thought better of it.
 QVariant CadastraNovo(const QString &tela, QWidget &janela, const QVariantMap &conhecido = {});
-// Asks first whether to register the supplier whose number was typed. Who isn't doesn't stay in that field.
+// Asks first whether to register the supplier whose number was typed in `campo`, and empties it when he isn't.
 QVariant CadastraFornecedor(const QString &cnpj, Edit &campo);

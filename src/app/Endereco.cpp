@@ -26,10 +26,10 @@ void Endereco::liga(const ColunasNaTabela &tabela)
     edtBairro.bind(colunas.bairro).label("Bairro");
     BuscaCidade(btnCidade, edtCidade.bind(colunas.cidade).label("Cidade"), colunas);
     edtCidade.rule([this] { // tax files and documents go by the town
-        const Municipality *cidade = Municipality::byCode(edtIbge.value().toInt());
-        return !cidade || edtUF.isEmpty() || cidade->uf == edtUF.text()
+        const Municipality *town = Municipality::byCode(edtIbge.value().toInt());
+        return !town || edtUF.isEmpty() || town->uf == edtUF.text()
                || !edtUF.dataset()->isModified(colunas.codUf) // it was so before
-               || edtCidade.refuse(cidade->name + " é de " + cidade->uf
+               || edtCidade.refuse(town->name + " é de " + town->uf
                                    + ".\r\nEscolha a cidade: o estado vem com ela");
     });
     edtIbge.bind(colunas.codigoIbge).label("Código IBGE").readOnly();

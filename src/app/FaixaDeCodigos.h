@@ -13,7 +13,7 @@ struct FaixaDeCodigos
     qint64 antes = 0, ultimo = 9'999'999; // the range begins after `antes`
 
     static std::optional<FaixaDeCodigos> De(const QString &tabela); // none: nothing is exchanged
-    static FaixaDeCodigos DestaFilial(const QString &tabela);       // whether or not
+    static FaixaDeCodigos DestaFilial(const QString &tabela);       // also then
     // For what each branch counts for itself. When that one does so in a database of its own, what is made here in its
     // name is numbered apart.
     static FaixaDeCodigos EmNomeDe(qint64 filial);

@@ -11,6 +11,6 @@ DataRow LeFilial(const QVariant &codigo)
 
 QString DaFilial(const QVariant &codigo)
 {
-    const bool daqui = codigo.isNull() || codigo == Dados->qrFilial.value("COD_FILIAL");
-    return daqui ? QString() : " da filial " + codigo.toString();
+    const bool here = codigo.isNull() || codigo == Dados->qrFilial.value("COD_FILIAL");
+    return here ? QString() : " da filial " + codigo.toString();
 }

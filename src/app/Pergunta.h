@@ -13,9 +13,9 @@ inline Message::Answer Pergunta(const QString &texto, Message::Answer padrao)
 // Whether he goes back to this field, to mend what is asked about.
 inline bool VoltaA(Control &campo, const QString &pergunta)
 {
-    const bool volta = Message::goesBack(pergunta);
-    if (volta) campo.focus();
-    return volta;
+    const bool back = Message::goesBack(pergunta);
+    if (back) campo.focus();
+    return back;
 }
 
 // For a dialog whose list is worth nothing before its "Ok".

@@ -46,7 +46,7 @@ public:
 
 protected:
     virtual void write() = 0; // `code`: the one that the database has chosen
-    // This one and those that came after it. They are of the same transaction: one that stands aside began before.
+    // This one and those that came after it, all of one transaction: while one stands aside, nothing is added to it.
     QList<Entry *> fromHere() const { return {waiting.constFind(m_number), waiting.cend()}; }
 
     qint64 code = 0;

@@ -55,18 +55,18 @@ bool isProgram(const QFileInfo &file)
 qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString &condicao, const QVariantMap &valores)
 {
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela);
-    const auto eFilial = [](const QString &parte) { return parte.startsWith("COD_FILIAL"); };
-    const bool porFilial = key.contains(coluna.toUpper()) // two branches may have the same number
-                           && std::ranges::any_of(key, eFilial);
-    if (condicao.isEmpty() && !porFilial)
-        if (const std::optional<FaixaDeCodigos> faixa = FaixaDeCodigos::De(tabela)) return faixa->proximo(coluna);
-    QString sql = QStringLiteral("select max (%1)as chave  from %2\n %3").arg(coluna, tabela, condicao);
-    if (!porFilial || coluna == u"COD_FILIAL") return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
-    const QVariant filial = valores.value("filial", Dados->qrFilial.value("COD_FILIAL"));
-    const FaixaDeCodigos faixa = FaixaDeCodigos::EmNomeDe(filial.toLongLong());
+    const auto isBranch = [](const QString &part) { return part.startsWith("COD_FILIAL"); };
+    const bool byBranch = key.contains(coluna.toUpper()) // two branches may have the same number
+                           && std::ranges::any_of(key, isBranch);
+    if (condicao.isEmpty() && !byBranch)
+        if (const std::optional<FaixaDeCodigos> range = FaixaDeCodigos::De(tabela)) return range->proximo(coluna);
+    QString sql = QStringLiteral("select max(%1) from %2 %3").arg(coluna, tabela, condicao);
+    if (!byBranch || coluna == u"COD_FILIAL") return Dados->IB_Frelvano.value(sql, valores).toLongLong() + 1;
+    const QVariant branch = valores.value("filial", Dados->qrFilial.value("COD_FILIAL"));
+    const FaixaDeCodigos range = FaixaDeCodigos::EmNomeDe(branch.toLongLong());
     sql += QStringLiteral(" %1 %2 > %3 and %2 <= %4")
-               .arg(condicao.isEmpty() ? "where" : "and", coluna).arg(faixa.antes).arg(faixa.ultimo);
-    return std::max(Dados->IB_Frelvano.value(sql, valores).toLongLong(), faixa.antes) + 1;
+               .arg(condicao.isEmpty() ? "where" : "and", coluna).arg(range.antes).arg(range.ultimo);
+    return std::max(Dados->IB_Frelvano.value(sql, valores).toLongLong(), range.antes) + 1;
 }
 
 qint64 ComCodigoLivre(qint64 codigo, const std::function<void(qint64)> &grava)
@@ -144,10 +144,10 @@ void RelerTabela(DataSet &tabela, const QString &chave)
         if (auto *query = qobject_cast<Query *>(&tabela)) query->connection().value("select 1 from RDB$DATABASE");
         const QVariant current = tabela.isActive() ? tabela.value(chave) : QVariant();
         // Who works, and as which branch. When a colleague has taken that row away, the next one is somebody else's.
-        for (const Query *atual : {&Dados->qrUsuario, &Dados->qrFilial}) {
-            if (atual != &tabela || current.isNull()) continue;
-            Query now(atual->connection());
-            now.describeLike(*atual);
+        for (const Query *inUse : {&Dados->qrUsuario, &Dados->qrFilial}) {
+            if (inUse != &tabela || current.isNull()) continue;
+            Query now(inUse->connection());
+            now.describeLike(*inUse);
             now.open();
             if (!now.locate(chave, current)) return;
         }

@@ -40,7 +40,7 @@ private:
 
     void recebeLinha(const Mudanca &mudanca, const SqlChange &change, const Linha &linha);
     void recusa(const Mudanca &mudanca, const QString &motivo); // both sides have it on their lists
-    void pendura(const Mudanca &mudanca, const QString &motivo, const std::optional<Linha> &linha); // it waits for it
+    void pendura(const Mudanca &mudanca, const QString &motivo, const std::optional<Linha> &linha); // until it comes
     // What waited for this row no longer does.
     std::vector<Mudanca> solta(const Linha &linha, qint64 antesDe = std::numeric_limits<qint64>::max());
 

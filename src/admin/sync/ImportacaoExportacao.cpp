@@ -34,25 +34,25 @@ public:
         mmoRelato.clear();
         Dados->qrImportaExpotaDados.reopen(); // another computer may have changed the settings
         Dados->qrTabelasExportacao.reopen();
-        std::optional<Sincronizacao> troca;
+        std::optional<Sincronizacao> exchange;
         if (!Tenta([&] {
-                troca.emplace([this](const QString &arquivo, const QString &como) { Relata(arquivo, como); });
+                exchange.emplace([this](const QString &file, const QString &result) { Relata(file, result); });
             }))
             return Message::warning(mmoRelato.text());
         using enum Caixa::Sentido;
-        const bool entrou = Tenta([&] {
-            troca->Importa(*Caixa::Configurada(Importacao));
+        const bool cameIn = Tenta([&] {
+            exchange->Importa(*Caixa::Configurada(Importacao));
             // A branch that begins with a copy of the head office's settings has both folders the same way round.
-            if (Caixa::SaoDuas()) troca->Importa(*Caixa::Configurada(Exportacao));
+            if (Caixa::SaoDuas()) exchange->Importa(*Caixa::Configurada(Exportacao));
         });
-        const bool saiu = Tenta([&] { troca->Exporta(*Caixa::Configurada(Exportacao)); });
+        const bool wentOut = Tenta([&] { exchange->Exporta(*Caixa::Configurada(Exportacao)); });
         Atualiza();
-        QString resumo = QStringLiteral("Arquivos enviados: %1, aplicados: %2, recusados: %3.")
-                             .arg(troca->enviados).arg(troca->aplicados).arg(troca->recusados);
-        if (const int quantas = tbPendencias.fetchedRows())
-            resumo += QStringLiteral("\r\nAlterações a resolver: %1. Veja a lista.").arg(quantas);
-        if (saiu && entrou && !troca->recusados) Message::information("Sincronização concluída.\r\n" + resumo);
-        else Message::warning("A sincronização não foi completa.\r\n" + resumo);
+        QString summary = QStringLiteral("Arquivos enviados: %1, aplicados: %2, recusados: %3.")
+                             .arg(exchange->enviados).arg(exchange->aplicados).arg(exchange->recusados);
+        if (const int waiting = tbPendencias.fetchedRows())
+            summary += QStringLiteral("\r\nAlterações a resolver: %1. Veja a lista.").arg(waiting);
+        if (wentOut && cameIn && !exchange->recusados) Message::information("Sincronização concluída.\r\n" + summary);
+        else Message::warning("A sincronização não foi completa.\r\n" + summary);
     }
 
     MemoryTable tbPendencias{{.name = "CODIGO", .type = Column::Type::Integer, .visible = false},
@@ -75,9 +75,9 @@ private:
         tbPendencias.close();
         tbPendencias.clear();
         tbPendencias.open();
-        for (QVariantMap linha : Pendencias::Lista()) {
-            linha["DESDE"] = linha["DESDE"].toDateTime().date();
-            tbPendencias.append(linha);
+        for (QVariantMap row : Pendencias::Lista()) {
+            row["DESDE"] = row["DESDE"].toDateTime().date();
+            tbPendencias.append(row);
         }
         tbPendencias.first();
         for (Button *button : {&btnUsar, &btnDescartar}) button->setEnabled(tbPendencias.hasRow());
@@ -86,10 +86,10 @@ private:
     // The columns cut it.
     void MostraInteira()
     {
-        QStringList linhas;
+        QStringList lines;
         if (tbPendencias.hasRow())
-            for (const char *coluna : {"REGISTRO", "ALTERACAO", "MOTIVO"}) linhas << tbPendencias.string(coluna);
-        mmoPendencia.setText(linhas.join(u'\n'));
+            for (const char *column : {"REGISTRO", "ALTERACAO", "MOTIVO"}) lines << tbPendencias.string(column);
+        mmoPendencia.setText(lines.join(u'\n'));
     }
 
     void Resolve(void (*como)(qint64))

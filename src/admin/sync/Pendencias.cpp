@@ -132,7 +132,7 @@ void Pendencias::Usa(qint64 codigo)
     whole.commit();
 }
 
-// Whose change the head office never took gets the row as it is there.
+// A branch whose change the head office never took gets the row as it stands there.
 void Pendencias::Descarta(qint64 codigo)
 {
     const DataRow one = pendencia(codigo);

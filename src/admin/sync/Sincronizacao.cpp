@@ -21,11 +21,11 @@ constexpr int manyFiles = 20; // that nobody has fetched
 // The numbers of the files that one branch has left for another.
 QList<qint64> naoBuscados(const QStringList &naCaixa, qint64 origem, qint64 destino)
 {
-    QList<qint64> sequencias;
-    for (const QString &nome : naCaixa)
-        if (const auto pacote = Pacote::doNome(nome); pacote && pacote->origem == origem && pacote->destino == destino)
-            sequencias << pacote->sequencia;
-    return sequencias;
+    QList<qint64> numbers;
+    for (const QString &name : naCaixa)
+        if (const auto file = Pacote::doNome(name); file && file->origem == origem && file->destino == destino)
+            numbers << file->sequencia;
+    return numbers;
 }
 
 } // namespace
@@ -55,13 +55,13 @@ Sincronizacao::Sincronizacao(Relato relato)
 
 void Sincronizacao::Importa(Caixa &entrada)
 {
-    QStringList nomes = entrada.lista();
-    nomes.sort();
-    for (const QString &nome : nomes) {
-        std::optional<Pacote> pacote = Pacote::doNome(nome);
+    QStringList names = entrada.lista();
+    names.sort();
+    for (const QString &name : names) {
+        std::optional<Pacote> pacote = Pacote::doNome(name);
         if (!pacote || pacote->destino != m_filial) continue;
         try {
-            pacote->abre(entrada.le(nome), m_chave);
+            pacote->abre(entrada.le(name), m_chave);
             if (NaMatriz() || pacote->origem == m_matriz) Recebe(*pacote);
         } catch (const DatabaseError &) {
             throw;
@@ -69,9 +69,9 @@ void Sincronizacao::Importa(Caixa &entrada)
             const auto *ftp = dynamic_cast<const NetError *>(&error);
             if (ftp && ftp->code() != CURLE_REMOTE_FILE_NOT_FOUND) throw; // it broke off: the file waits there
             ++recusados;
-            m_relato(nome, "Recusado: " + QString::fromUtf8(error.what()));
+            m_relato(name, "Recusado: " + QString::fromUtf8(error.what()));
         }
-        entrada.apaga(nome);
+        entrada.apaga(name);
     }
     FaixaDeCodigos::PassaSequencias();
 }
@@ -80,45 +80,45 @@ void Sincronizacao::Recebe(const Pacote &pacote)
 {
     m_diario.junta(Base()); // with what was known when they were made
     Vizinho vizinho = Vizinho::De(pacote.origem);
-    const bool contaDeNovo = pacote.sequencia <= vizinho.sequencia; // its files: it was restored
-    if (contaDeNovo && pacote.momento <= vizinho.momento) {
+    const bool numbersAnew = pacote.sequencia <= vizinho.sequencia; // its files: it was restored
+    if (numbersAnew && pacote.momento <= vizinho.momento) {
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), "Já havia sido aplicado");
     }
-    const qint64 recebido = m_diario.ultimo(pacote.recebido);
-    const bool restaurado = recebido != pacote.recebido; // this database; its next file says so
+    const qint64 received = m_diario.ultimo(pacote.recebido);
+    const bool restored = received != pacote.recebido; // this database; its next file says so
     // A restored branch may have files of before in the box, with higher numbers: they don't say what it has now.
     // The latest file is known by its time or, if a clock was put back, by its batches.
-    const bool ultimo = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
-    if (ultimo) { // what it lacks counts also when its changes can't be taken yet
+    const bool latest = pacote.momento >= vizinho.momento || pacote.ate >= vizinho.lote;
+    if (latest) { // what it lacks counts also when its changes can't be taken yet
         if (NaMatriz() && !vizinho.confirmado) m_responde << pacote.origem; // a new one is answered
-        if (contaDeNovo || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
-        if (contaDeNovo) vizinho.lote = std::min(vizinho.lote, pacote.de); // a batch that it has still
-        vizinho.confirmado = recebido;
+        if (numbersAnew || pacote.recebido < vizinho.confirmado.value_or(0)) vizinho.perdido = m_diario.ultimo();
+        if (numbersAnew) vizinho.lote = std::min(vizinho.lote, pacote.de); // a batch that it has still
+        vizinho.confirmado = received;
         vizinho.grava();
     }
-    if (restaurado || pacote.de > vizinho.lote) {
+    if (restored || pacote.de > vizinho.lote) {
         m_responde << pacote.origem;
-        return m_relato(pacote.nome(), restaurado ? "Este banco de dados foi restaurado: será enviado de novo"
+        return m_relato(pacote.nome(), restored ? "Este banco de dados foi restaurado: será enviado de novo"
                                                   : "Falta um arquivo anterior: será enviado de novo");
     }
-    std::vector<Mudanca> novas = pacote.mudancas;
-    if (std::erase_if(novas, [&](const Mudanca &mudanca) { return mudanca.lote <= vizinho.lote; }))
+    std::vector<Mudanca> fresh = pacote.mudancas;
+    if (std::erase_if(fresh, [&](const Mudanca &mudanca) { return mudanca.lote <= vizinho.lote; }))
         m_responde << pacote.origem;
-    Aplicacao aplicacao(m_diario, vizinho, NaMatriz(), novas);
-    for (const Mudanca &mudanca : novas) aplicacao.recebe(mudanca);
+    Aplicacao aplicacao(m_diario, vizinho, NaMatriz(), fresh);
+    for (const Mudanca &mudanca : fresh) aplicacao.recebe(mudanca);
     aplicacao.tentaPendentes();
-    for (const QString &pedido : pacote.pedidos)
-        if (const auto linha = Linha::DoPedido(pedido); linha && Registros::TabelaExportada(linha->tabela))
+    for (const QString &request : pacote.pedidos)
+        if (const auto linha = Linha::DoPedido(request); linha && Registros::TabelaExportada(linha->tabela))
             for (const Linha &each : linha->comAsPartes()) aplicacao.devolve(each);
-    const qint64 baseAntes = Base();
+    const qint64 baseBefore = Base();
     vizinho.sequencia = pacote.sequencia;
-    if (ultimo) vizinho.momento = pacote.momento;
+    if (latest) vizinho.momento = pacote.momento;
     vizinho.lote = std::max(vizinho.lote, pacote.ate);
     vizinho.grava();
     { // what colleagues have written meanwhile didn't know of this file either
-        const TransactionAside colegas(Dados->IB_Frelvano);
-        m_diario.junta(baseAntes);
+        const TransactionAside colleagues(Dados->IB_Frelvano);
+        m_diario.junta(baseBefore);
     }
     aplicacao.commit();
     ++aplicados;
@@ -131,22 +131,22 @@ void Sincronizacao::Recebe(const Pacote &pacote)
 void Sincronizacao::Exporta(Caixa &saida)
 {
     m_diario.junta(Base());
-    const bool todas = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
-    QSet<qint64> escolhidas;
-    for (const DataRow &row : Dados->IB_Frelvano.rows(todas ? "select COD_FILIAL from FILIAL"
+    const bool all = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
+    QSet<qint64> chosen;
+    for (const DataRow &row : Dados->IB_Frelvano.rows(all ? "select COD_FILIAL from FILIAL"
                                                             : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
-        escolhidas << row["COD_FILIAL"].toLongLong();
-    if (NaMatriz()) escolhidas.remove(m_filial); // a branch has the head office's list, maybe with itself alone
-    if (escolhidas.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
+        chosen << row["COD_FILIAL"].toLongLong();
+    if (NaMatriz()) chosen.remove(m_filial); // a branch has the head office's list, maybe with itself alone
+    if (chosen.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
 
     const QStringList naCaixa = saida.lista();
-    if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !escolhidas.isEmpty(), saida, naCaixa);
+    if (!NaMatriz()) return Envia(Vizinho::De(m_matriz), !chosen.isEmpty(), saida, naCaixa);
     for (const DataRow &row : Dados->IB_Frelvano.rows("select COD_FILIAL, STATUS from FILIAL order by 1")) {
         const Vizinho vizinho = Vizinho::De(row["COD_FILIAL"].toLongLong());
         // A closed one that still exchanges hears of that, and of what is invoiced here.
-        const bool parou = row["STATUS"] == "F" && vizinho.momento < Clock::now().addDays(-7).toMSecsSinceEpoch();
-        const bool escolhida = escolhidas.contains(vizinho.filial) && !parou;
-        if (vizinho.filial != m_filial && (escolhida || vizinho.confirmado)) Envia(vizinho, escolhida, saida, naCaixa);
+        const bool stopped = row["STATUS"] == "F" && vizinho.momento < Clock::now().addDays(-7).toMSecsSinceEpoch();
+        const bool isChosen = chosen.contains(vizinho.filial) && !stopped;
+        if (vizinho.filial != m_filial && (isChosen || vizinho.confirmado)) Envia(vizinho, isChosen, saida, naCaixa);
     }
 }
 
@@ -173,17 +173,17 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
 qint64 Sincronizacao::Numera(const Pacote &pacote, const QStringList &naCaixa)
 {
     TransactionGuard whole(Dados->IB_ConexaoAuxiliar);
-    const qint64 sequencia =
+    const qint64 number =
         Dados->IB_ConexaoAuxiliar
             .value("insert into INTEGRACAO_PACOTES (COD_FILIAL_DESTINO, SEQUENCIA, DE, ATE) "
                    "select :filial, coalesce(max(SEQUENCIA), 0) + 1, :de, :ate from INTEGRACAO_PACOTES "
                    "where COD_FILIAL_DESTINO = :filial returning SEQUENCIA",
                    {{"filial", pacote.destino}, {"de", pacote.de}, {"ate", pacote.ate}})
             .toLongLong();
-    for (const qint64 outra : naoBuscados(naCaixa, m_filial, pacote.destino))
-        if (outra >= sequencia) fail("Este banco de dados foi restaurado. Sincronize antes as outras filiais.");
+    for (const qint64 other : naoBuscados(naCaixa, m_filial, pacote.destino))
+        if (other >= number) fail("Este banco de dados foi restaurado. Sincronize antes as outras filiais.");
     whole.commit();
-    return sequencia;
+    return number;
 }
 
 // What a file tells counts as told once it lies there: else it is told by the next one, also without news.
@@ -248,7 +248,7 @@ void Sincronizacao::Envia(const Vizinho &vizinho, bool comMudancas, Caixa &saida
 // The rows that go back come last, as they are after all these changes.
 void Sincronizacao::Enche(Pacote &pacote, const Vizinho &vizinho) const
 {
-    std::vector<Mudanca> linhas;
+    std::vector<Mudanca> rows;
     size_t count = 0;
     qint64 batch = 0;
     m_diario.faltam(vizinho, pacote.de, [&](const Mudanca &mudanca) {
@@ -258,13 +258,13 @@ void Sincronizacao::Enche(Pacote &pacote, const Vizinho &vizinho) const
         }
         batch = mudanca.lote;
         if (mudanca.ehLinha()) // once, by its latest batch: who has the earlier ones would pass over it
-            std::erase_if(linhas, [&](const Mudanca &other) { return other.script == mudanca.script; });
-        (mudanca.ehLinha() ? linhas : pacote.mudancas).push_back(mudanca);
+            std::erase_if(rows, [&](const Mudanca &other) { return other.script == mudanca.script; });
+        (mudanca.ehLinha() ? rows : pacote.mudancas).push_back(mudanca);
         return true;
     });
-    for (const Mudanca &linha : linhas) {
-        const QString now = Linha::De(SqlChange::parse(linha.script))->inclusao();
-        pacote.mudancas.push_back(now.isEmpty() ? linha : linha.com(now));
+    for (const Mudanca &row : rows) {
+        const QString now = Linha::De(SqlChange::parse(row.script))->inclusao();
+        pacote.mudancas.push_back(now.isEmpty() ? row : row.com(now));
     }
     for (Mudanca &mudanca : pacote.mudancas) { // without the semicolon that some end with
         mudanca.script = mudanca.script.trimmed();

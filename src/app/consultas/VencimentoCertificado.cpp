@@ -30,12 +30,12 @@ REGISTER_FORM(TfrmVenciemntoCertificadoDigital);
 
 bool VerificaVencimentoCertificado()
 {
-    const auto estaVencendo = [] {
+    const auto expires = [] {
         const QDate expiry = Dados->qrFilial.date("CTE_VENCIMENTO_CERTIFICADO");
         return expiry.isValid() && Clock::today().daysTo(expiry) < 10;
     };
-    if (estaVencendo()) RelerTabela(Dados->qrFilial, "COD_FILIAL"); // another station may have the new one by now
-    if (!estaVencendo()) return false;
+    if (expires()) RelerTabela(Dados->qrFilial, "COD_FILIAL"); // another station may have the new one by now
+    if (!expires()) return false;
     TfrmVenciemntoCertificadoDigital().exec();
     return true;
 }

@@ -101,7 +101,7 @@ bool TfrmEmailSuporte::Envia()
                                {{"codigo", ProximoCodigo("EMAILS_SUPORTE", "CODIGO")},
                                 {"tipo", rdgTipo.value()},
                                 {"hoje", Clock::today()},
-                                {"texto", Ansi::decode(Ansi::encode(mmoComentario.text()))}, // it has gone out
+                                {"texto", Ansi::decode(Ansi::encode(mmoComentario.text()))}, // without signs that the database lacks: the mail is out
                                 {"usuario", Dados->qrUsuario.string("NOME")}});
     return true;
 }

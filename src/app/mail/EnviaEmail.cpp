@@ -244,7 +244,7 @@ void TfrmEnviaEmail::Remove()
 
 void TfrmEnviaEmail::UsaSelecionados()
 {
-    if (cdsSelecionados.isEmpty()) // the marked row isn't
+    if (cdsSelecionados.isEmpty()) // to mark a row of the list isn't enough
         return void(edtPesquisa.refuse("Ninguém foi selecionado. Dê dois cliques em quem deve receber o e-mail."));
     const QStringList there = MailMessage::split(edtDestinatario.text().toLower());
     QString line;

@@ -28,5 +28,5 @@ std::vector<ItemMenu> LeMenu(const QString &texto);
 // Opens the window of an entry, prepared by its steps.
 void AbreItem(const ItemMenu &item);
 
-// Asked before another window opens all of one that the menu has. Says itself why not.
+// Whether the user may open this window of the menu. Asked before another window does so; says itself why not.
 bool PodeAbrir(const QString &tela);

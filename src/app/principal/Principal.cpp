@@ -167,9 +167,9 @@ void TfrmPrincipal::comando(const ItemMenu &item)
 
 void TfrmPrincipal::AlteraFilial()
 {
-    TfrmAlterarFilial escolha;
-    if (!escolha.edtFilial.isEnabled()) return Message::warning(escolha.edtFilial.toolTip()); // it names the right
-    escolha.exec();
+    TfrmAlterarFilial dialog;
+    if (!dialog.edtFilial.isEnabled()) return Message::warning(dialog.edtFilial.toolTip()); // it names the right
+    dialog.exec();
     mostraFilial();
     verificaCertificado();
 }

@@ -78,12 +78,12 @@ public:
     void Devolve(const QString &original)
     {
         const QString name = qrModelos.string("NAME");
-        const qint64 codigo = qrModelos.integer("ITEM_ID");
+        const qint64 code = qrModelos.integer("ITEM_ID");
         const QString cannot = "O programa imprime com este relatório. Ele pode ser alterado, mas não excluído.";
-        if (Modelos::Texto(name, codigo) == original) return Message::warning(cannot);
+        if (Modelos::Texto(name, code) == original) return Message::warning(cannot);
         if (!Message::confirm(cannot + "\r\n\r\nDeseja desfazer tudo o que foi alterado nele?", Message::Answer::No))
             return;
-        Modelos::Grava(codigo, name, original);
+        Modelos::Grava(code, name, original);
         atualiza();
     }
 

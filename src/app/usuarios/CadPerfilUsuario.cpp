@@ -40,7 +40,7 @@ bool TfrmCadPerfilUsuario::BtGravarClick()
     return TFrModeloCadastro::BtGravarClick();
 }
 
-// The next profile would get its code, and with it its users.
+// The next new profile gets the code of a deleted one, and would get its users, too.
 bool TfrmCadPerfilUsuario::PodeExcluir()
 {
     const DataRow user = Dados->IB_Frelvano.row("select first 1 1 from USUARIO where UCPROFILE = :perfil",

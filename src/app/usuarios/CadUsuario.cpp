@@ -150,7 +150,7 @@ bool TfrmCadUsuario::confereAcesso()
     if (edtLogin.isEmpty()) return edtLogin.refuse("Informe o login do usuário");
     if (TbPrincipal.isModified("LOGIN") && Repetido("LOGIN"))
         return edtLogin.refuse("Este login já é de outro usuário");
-    // The next profile gets its code, and with it its users.
+    // The next new profile gets the code of a deleted one, and would get this user, too.
     if (TbPrincipal.isModified("UCPROFILE") && qrPerfil.hasRow() && !qrPerfil.refreshRow())
         return edtPerfil.refuse("Outro usuário excluiu este perfil. Escolha outro");
     if (!ehOProprio()) return true;
@@ -168,12 +168,12 @@ bool TfrmCadUsuario::confereAcesso()
 bool TfrmCadUsuario::PodeEditar()
 {
     TUserControl &users = *Dados->UserControl1;
-    const auto concede = [&](const char *codigo) {
-        return users.DireitosDe(TbPrincipal.integer(codigo)).componentes.contains("frmCadUsuario.btnAcesso");
+    const auto gives = [&](const char *code) {
+        return users.DireitosDe(TbPrincipal.integer(code)).componentes.contains("frmCadUsuario.btnAcesso");
     };
     if (TbPrincipal.integer("UCPRIVILEGED") == 1 && !users.CurrentUser().Privileged)
         Message::warning("Somente um usuário privilegiado pode alterar ou excluir outro usuário privilegiado");
-    else if (!btnAcesso.isEnabled() && (concede("COD_USUARIO") || concede("UCPROFILE")))
+    else if (!btnAcesso.isEnabled() && (gives("COD_USUARIO") || gives("UCPROFILE")))
         Message::warning("Somente quem concede acessos pode alterar ou excluir outro usuário que os concede");
     else return true;
     return false;

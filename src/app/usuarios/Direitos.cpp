@@ -100,13 +100,13 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     connect(arvMenu, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem *item) { followTick(arvMenu, item); });
     connect(arvTelas, &QTreeWidget::itemChanged, this, keepInherited);
 
-    QString quando = "O que mudar aqui vale a partir da próxima vez que o usuário entrar no sistema.";
-    if (perfil > 0) quando += "\nO que está em cinza vem do perfil de acesso. Para tirá-lo, altere o perfil.";
+    QString note = "O que mudar aqui vale a partir da próxima vez que o usuário entrar no sistema.";
+    if (perfil > 0) note += "\nO que está em cinza vem do perfil de acesso. Para tirá-lo, altere o perfil.";
     Titulo("Acessos de " + nome);
     pgAcessos.addTab(arvMenu, "Menu");
     pgAcessos.addTab(arvTelas, "Telas");
     Conteudo.row(pgAcessos.columns(12))
-        .row(lblQuando.says(quando));
+        .row(lblQuando.says(note));
     resize(640, 620);
     FormCreate();
     arvMenu->setFocus();
@@ -132,7 +132,7 @@ QSet<QString> TfrmDireitos::marcados(QTreeWidget *tree)
     QSet<QString> names;
     for (QTreeWidgetItemIterator item(tree, QTreeWidgetItemIterator::Checked); *item; ++item) {
         if (!canTick(*item) && !(*item)->data(0, ownRole).toBool()) continue;
-        // With the way there, which he would lose with the profile that gives it.
+        // With the submenus that lead there: if only the profile gave them, he would lose them with it.
         for (const QTreeWidgetItem *way = *item; way && way->checkState(0) == Qt::Checked; way = way->parent())
             names << way->data(0, nameRole).toString();
     }
@@ -147,10 +147,10 @@ void TfrmDireitos::BtGravarClick()
     const TUserControl::Direitos chosen{comOsDoColega(marcados(arvMenu), m_antes.menu, now.menu),
                                         comOsDoColega(marcados(arvTelas), m_antes.componentes, now.componentes)};
     // Nobody takes the right to give rights from himself: so somebody always has it.
-    const QSet<QString> concede{"Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar", "frmCadUsuario.btnAcesso"};
-    const bool minhas = m_codigo == users.CurrentUser().UserID || m_codigo == users.CurrentUser().Profile;
-    if (minhas && (now.menu | now.componentes).contains(concede)
-        && !(chosen.menu | chosen.componentes).contains(concede))
+    const QSet<QString> toGive{"Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar", "frmCadUsuario.btnAcesso"};
+    const bool own = m_codigo == users.CurrentUser().UserID || m_codigo == users.CurrentUser().Profile;
+    if (own && (now.menu | now.componentes).contains(toGive)
+        && !(chosen.menu | chosen.componentes).contains(toGive))
         return Message::warning("Você não pode tirar de si mesmo o direito de conceder acessos");
     users.GravaDireitos(m_codigo, chosen);
     accept();

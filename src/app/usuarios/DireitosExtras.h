@@ -20,6 +20,6 @@ struct GrupoDeDireitos
 };
 
 const std::vector<GrupoDeDireitos> &DireitosExtras();
-QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &componente); // as who gives it reads
+QString SemAcesso(const GrupoDeDireitos &grupo, const ComponenteControlado &componente); // in the editor's words
 bool Permitido(const QAbstractButton &botao); // else he is told which right he lacks
 QString TelaDosDireitos(const QString &tela); // the name under which a window's rights are stored
