@@ -13,7 +13,7 @@ public:
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();
-        Sentenca("O REGIME DE TRIBUTACAO", {"CODIGO_REGIME_TRIBUTACAO", "DESCRICAO"});
+        Sentenca("O REGIME DE TRIBUTAÇÃO", {"CODIGO_REGIME_TRIBUTACAO", "DESCRICAO"});
         Manutencao
             .row(edtCodigo.bind("CODIGO_REGIME_TRIBUTACAO").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição").rule([this] {

@@ -79,7 +79,7 @@ Query &Listas::Regimes(Query &lista)
 Query &Listas::Clientes(Query &lista)
 {
     return Abre(lista.select("SELECT * FROM CLIENTE").key("COD_CLIENTE").orderedBy("RAZAOSOCIAL", "Razão Social")
-                    .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ / CPF")
+                    .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ/CPF")
                     .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ENDERECO_ENTREGA_UF", "UF")
                     .orderedBy("INSCRICAO", "Inscrição").orderedBy("TELEFONE1", "Fone"));
 }
@@ -87,7 +87,7 @@ Query &Listas::Clientes(Query &lista)
 Query &Listas::Fornecedores(Query &lista)
 {
     return Abre(lista.select("SELECT * FROM FORNECEDOR").key("CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social")
-                    .orderedBy("NOME_FANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ / CPF")
+                    .orderedBy("NOME_FANTASIA", "Nome Fantasia").orderedBy("CNPJ", "CNPJ/CPF")
                     .orderedBy("ENDERECO_CIDADE", "Cidade"));
 }
 

@@ -277,7 +277,7 @@ TEST_F(Usuarios, AreRegisteredWithAPasswordThatNobodyReads)
     form.BtGravar.click();
     EXPECT_EQ(banco.value("select SENHA from USUARIO where COD_USUARIO = 401").toString(), stored);
     EXPECT_EQ(controle.VerificaLogin("ANA", "UM"), TUserControl::Inactive);
-    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUARIO ANA LOGIN ANA CÓDIGO 401"))
+    EXPECT_TRUE(auditoria().last().startsWith("UPDATE USUARIO 401 ALTEROU O USUÁRIO ANA LOGIN ANA CÓDIGO 401"))
         << auditoria().last().toStdString();
 }
 

@@ -269,7 +269,7 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
         QVariant value;
         const char *nextMessage;
     } steps[] = {{"RAZAO_SOCIAL", "EXPRESSO", "Informe o CEP"},
-                 {"ENDERECO_CEP", "1301", "Cep Inválido"},
+                 {"ENDERECO_CEP", "1301", "CEP inválido"},
                  {"ENDERECO_CEP", "13010111", "Informe o endereço"},
                  {"ENDERECO_LOGRADOURO", "AVENIDA", "Informe o número"},
                  {"ENDERECO_NUMERO", "1", "Informe o bairro"},

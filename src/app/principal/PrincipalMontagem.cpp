@@ -103,7 +103,7 @@ void TfrmPrincipal::montaCentro()
     mmoAvisoBkp.setFocusPolicy(Qt::NoFocus);
     lblUsuario.setStyleSheet("font-size: 26pt; font-weight: 300");
     lblDataComemorativa.setStyleSheet("font-size: 12pt; color: " + Style::muted.name());
-    lblDataComemorativa.hint("Você sabia? ()-_-()").setWordWrap(true);
+    lblDataComemorativa.hint("Você sabia?").setWordWrap(true);
 
     auto *centre = new QWidget;
     centre->setObjectName("centro");

@@ -47,11 +47,11 @@ public:
     {
         try {
             TfrmEditorRelatorio editor(nome, codigo);
-            lblStatus.says("Explorer Launch Successful.");
+            lblStatus.says("Editor aberto com sucesso");
             editor.exec();
         } catch (const std::exception &error) {
             QApplication::beep();
-            lblStatus.says("Error: " + QString::fromUtf8(error.what()));
+            lblStatus.says("Erro: " + QString::fromUtf8(error.what()));
         }
         atualiza();
     }

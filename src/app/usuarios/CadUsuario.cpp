@@ -26,7 +26,7 @@ TfrmCadUsuario::TfrmCadUsuario()
         .orderedBy("CIDADE", "Cidade").setOrderingItem(2);
     Gera_Codigo = true;
     Maiusculas({"EMAIL", "SKYPE", "SENHA"});
-    Sentenca("O USUARIO", {"NOME", "LOGIN", "COD_USUARIO"});
+    Sentenca("O USUÁRIO", {"NOME", "LOGIN", "COD_USUARIO"});
 
     qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").key("COD_FILIAL").orderedBy("APELIDO", "Filial")
         .orderedBy("COD_FILIAL", "Código").open();
@@ -134,7 +134,7 @@ QString TfrmCadUsuario::sentenca() const
     const auto text = [&](const char *column) {
         return (isNew ? TbPrincipal.value(column) : TbPrincipal.oldValue(column)).toString();
     };
-    return QStringLiteral("%1 O USUARIO %2 LOGIN %3 CÓDIGO %4")
+    return QStringLiteral("%1 O USUÁRIO %2 LOGIN %3 CÓDIGO %4")
         .arg(isNew ? "CADASTROU" : "ALTEROU", text("NOME"), text("LOGIN"), text("COD_USUARIO"));
 }
 
