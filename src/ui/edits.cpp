@@ -106,6 +106,7 @@ Edit::Edit(QWidget *parent, const QString &name, const Column &form)
     });
     connect(this, &QLineEdit::textChanged, this, [this] {
         m_entered = !m_refreshing;
+        m_untouched = m_untouched || !m_typing;
         if (!m_typing && isVisible() && window()->focusWidget() != this) setCursorPosition(0);
         changed();
         m_typing = false;

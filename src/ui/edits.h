@@ -63,7 +63,7 @@ protected:
     Column m_form;
     int m_width = 0;
     bool m_entered = false; // here, not through the dataset
-    bool m_untouched = false; // the cursor has come, and neither a key nor a click since
+    bool m_untouched = false; // since the cursor has come, or the program has written what stands here
     bool m_noNegatives = false;
     QString m_mask;
     QString m_before; // what Ctrl+Z brings back

@@ -83,7 +83,8 @@ TEST_F(Shown, AFieldThatIsEnteredIsTypedAnew)
     const std::pair<std::function<void()>, const char *> cases[] = {
         {[&] { amount.setFocus(Qt::TabFocusReason); }, "15"},
         {click, "15"},
-        {[&] { amount.setFocus(Qt::OtherFocusReason), click(); }, "15"}, // who doesn't see that the cursor is there
+        {[&] { amount.setFocus(), click(); }, "15"}, // who doesn't see that the cursor is there
+        {[&] { amount.setFocus(), QTest::keyClicks(&amount, "9"), amount.setText("10"), click(); }, "15"}, // nor the next
         {[&] { click(), click(), QTest::keyClick(&amount, Qt::Key_End); }, "12,5015"}, // says where to correct it
         {[&] { amount.setFocus(), pages.activate(second), pages.activate(first); }, "15"}};
     for (const auto &[enter, after] : cases) {
