@@ -37,11 +37,11 @@ bool ValidaCpf(const QString &texto, QString &mensagem)
     const QString digitos = SoNumeros(texto);
     const bool recusado = digitos == u"00000000000" || digitos == u"11111111111";
     if (!recusado && digitos.size() != 11) {
-        mensagem = QStringLiteral("Dígitos Insuficientes");
+        mensagem = QStringLiteral("Dígitos insuficientes");
         return false;
     }
     if (!recusado && Validator::endsInCheckDigits(digitos, 11)) return true;
-    mensagem = QStringLiteral("  CPF Inválido  ");
+    mensagem = QStringLiteral("CPF inválido");
     return false;
 }
 
@@ -49,11 +49,11 @@ bool ValidaCnpj(const QString &digitos, QString &mensagem)
 {
     mensagem.clear();
     if (digitos.size() != 14) {
-        mensagem = QStringLiteral("Dígitos Insuficientes");
+        mensagem = QStringLiteral("Dígitos insuficientes");
         return false;
     }
     if (Validator::endsInCheckDigits(digitos, 9)) return true;
-    mensagem = QStringLiteral("  CNPJ  Inválido   ");
+    mensagem = QStringLiteral("CNPJ inválido");
     return false;
 }
 
@@ -61,37 +61,29 @@ bool ValidaCei(const QString &digitos, QString &mensagem)
 {
     mensagem.clear();
     if (digitos.size() != 12) {
-        mensagem = QStringLiteral("Dígitos Insuficientes");
+        mensagem = QStringLiteral("Dígitos insuficientes");
         return false;
     }
     int soma = 0, i = 0;
     for (int peso : {7, 4, 1, 8, 5, 2, 1, 6, 3, 7, 4}) soma += digitAt(digitos, i++) * peso;
     if ((10 - (soma / 10 + soma % 10) % 10) % 10 == digitAt(digitos, 11)) return true;
-    mensagem = QStringLiteral("  CEI Inválido  ");
+    mensagem = QStringLiteral("CEI inválido");
     return false;
 }
 
 bool ValidaDocumento(const QString &texto, QChar &tipo, QString &mensagem)
 {
     const QString digitos = SoNumeros(texto);
-    QString detalhe;
-    bool valido = false;
-    mensagem.clear();
     if (TemLetras(texto)) {
         mensagem = QStringLiteral("CPF ou CNPJ com letras não é aceito.");
         return false;
     }
     switch (digitos.size()) {
-    case 14: tipo = u'J'; valido = ValidaCnpj(digitos, detalhe); break;
-    case 12: tipo = u'C'; valido = ValidaCei(digitos, detalhe); break;
-    case 11: tipo = u'F'; valido = ValidaCpf(digitos, detalhe); break;
-    default: mensagem = QStringLiteral("Dígitos insuficientes!"); return false;
+    case 14: tipo = u'J'; return ValidaCnpj(digitos, mensagem);
+    case 12: tipo = u'C'; return ValidaCei(digitos, mensagem);
+    case 11: tipo = u'F'; return ValidaCpf(digitos, mensagem);
+    default: mensagem = QStringLiteral("Dígitos insuficientes"); return false;
     }
-    if (!valido)
-        mensagem = tipo == u'J'   ? QStringLiteral("CNPJ Inválido!")
-                   : tipo == u'C' ? QStringLiteral("CEI Inválido!")
-                                  : QStringLiteral("CPF Inválido!");
-    return valido;
 }
 
 QString FormataDocumento(const QString &d, QChar tipo)
@@ -206,7 +198,7 @@ QString centenaPorExtenso(int valor)
                                            "Quinhentos", "Seiscentos", "Setecentos", "Oitocentos", "Novecentos"};
     static const char *const dezenas[] = {"",          "Dez",      "Vinte",   "Trinta",  "Quarenta",
                                           "Cinquenta", "Sessenta", "Setenta", "Oitenta", "Noventa"};
-    static const char *const unidades[] = {"",       "Um",     "Dois",   "Tres",     "Quatro",  "Cinco",  "Seis",
+    static const char *const unidades[] = {"",       "Um",     "Dois",   "Três",     "Quatro",  "Cinco",  "Seis",
                                            "Sete",   "Oito",   "Nove",   "",         "Onze",    "Doze",   "Treze",
                                            "Quatorze", "Quinze", "Dezesseis", "Dezessete", "Dezoito", "Dezenove"};
     if (valor == 100) return QStringLiteral("cem");
@@ -225,9 +217,9 @@ QString ValorPorExtenso(Money valor)
 {
     const qint64 centavosTotais = valor.cents();
     if (centavosTotais < 0 || centavosTotais > 99'999'999'999) {
-        Message::plain(QStringLiteral("O valor está fora do intervalo permitido."
+        Message::plain(QStringLiteral("O valor está fora do intervalo permitido. "
                                       "O número deve ser maior ou igual a zero e menor que 999.999.999,99."
-                                      " Se não for corrigido o número não será escrito por extenso."));
+                                      " Se não for corrigido, o número não será escrito por extenso."));
         return {};
     }
     if (centavosTotais == 0) return {};

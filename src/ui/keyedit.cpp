@@ -128,7 +128,7 @@ QString DocumentEdit::problem() const
     if (SoNumeros(text()).isEmpty() && searchHandler())
         return QStringLiteral("Informe o CPF ou CNPJ. Pelo nome, procure com o botão ao lado.");
     if (!TemLetras(text()) && key().size() != 11 && key().size() != 14)
-        return QStringLiteral("Número de dígitos inválidos");
+        return QStringLiteral("Número de dígitos inválido");
     QChar kind;
     QString wrong;
     ValidaDocumento(text(), kind, wrong);

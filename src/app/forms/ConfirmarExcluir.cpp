@@ -6,8 +6,8 @@ TfrmConfirmarExcluir::TfrmConfirmarExcluir()
     imgAviso.setIcon("aviso", 40);
     Conteudo
         .row(imgAviso.columns(2),
-             lblMensagem.says("Deseja Realmente Excluir \no Registro Selecionado?").columns(10))
-        .row(Label2.says("Para confirmar a exclusão Digite EXCLUIR e pressione OK"))
+             lblMensagem.says("Deseja realmente excluir\no registro selecionado?").columns(10))
+        .row(Label2.says("Para confirmar a exclusão, digite EXCLUIR e pressione Ok"))
         .row(edtExcluir.important());
     FormCreate();
 }

@@ -42,7 +42,7 @@ public:
                   const QString &nome);
     Filtros &outro(std::function<void(Condicao &)> filtro);
 
-    QString incompleto = QStringLiteral("Informe o inicio e o fim para o intervalo");
+    QString incompleto = QStringLiteral("Informe o início e o fim para o intervalo");
     bool confere() const; // false: a period lacks an end or runs backwards, and the user knows
     Condicao monta() const;
 

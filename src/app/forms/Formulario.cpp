@@ -65,8 +65,8 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
     if (table.isEmpty() || key.isEmpty()) {
         return Message::error(
             "              FALHA NO SISTEMA\r\nFalha na gravação da auditoria do sistema.\r\n"
-            "Para resgistrar uma auditoria\r\nA Tabela"
-                + table + " deve possuir uma chave primária\r\nComunique este erro ao Administrador do Sistema");
+            "Para registrar uma auditoria,\r\na tabela "
+                + table + " deve possuir uma chave primária\r\nComunique este erro ao administrador do sistema");
     }
 
     QList<Registros::Detalhe> details;

@@ -24,10 +24,10 @@ TFrModeloCadastro::TFrModeloCadastro()
     Manutencao.of(TbPrincipal);
 
     edPesquisa.label("Pesquisar").capitals().hint("Com o campo vazio, ← e → mudam a coluna pesquisada").columns(4);
-    rdbPesquisaInicio.says("No Início").hint("Pesqisa no início da palavra (CTRL + 1)").setChecked(true);
-    rdbPesquisaQualquerParte.says("Em Qualquer parte").hint("Pesquisa em qualquer parte da palavra (CTRL + 2)");
-    rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa (CTRL + 3)");
-    cbxOrdenacao.says("Colocar em Ordem").hint("Ordena a coluna selecionada na Grade (CTRL + 4)");
+    rdbPesquisaInicio.says("Pesquisar no início").hint("Pesquisa no início da palavra (Ctrl + 1)").setChecked(true);
+    rdbPesquisaQualquerParte.says("Em qualquer parte").hint("Pesquisa em qualquer parte da palavra (Ctrl + 2)");
+    rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa (Ctrl + 3)");
+    cbxOrdenacao.says("Colocar em ordem").hint("Ordena a coluna selecionada na grade (Ctrl + 4)");
     Acesso.row(edPesquisa, together(rdbPesquisaInicio.columns(8), rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao))
         .row(grdPesquisa.lines(12));
     edPesquisa.onChange([this] { m_busca.Muda(); });

@@ -143,7 +143,7 @@ void TFrModeloCadastro::Edita()
 
 bool TFrModeloCadastro::PodeCancelar()
 {
-    return !m_novo || !m_digitado || Message::confirm("Deseja realmente cancelar ?", Message::Answer::No);
+    return !m_novo || !m_digitado || Message::confirm("Deseja realmente cancelar?", Message::Answer::No);
 }
 
 void TFrModeloCadastro::BtCancelarClick()
@@ -210,11 +210,11 @@ bool TFrModeloCadastro::DescricaoRepetida()
 {
     try {
         if (!Repetido(Campo_Tabela)) return false;
-        Message::warning("Item já cadastrado!");
+        Message::warning("Item já cadastrado");
         return true;
     } catch (const DatabaseError &) {
-        Message::error("              FALHA NO SISTEMA\r\nFalha na verificação de Descrição Única.\r\n"
-                       "Comunique este erro ao Administrador do Sistema");
+        Message::error("              FALHA NO SISTEMA\r\nFalha na verificação de descrição única.\r\n"
+                       "Comunique este erro ao administrador do sistema");
         return false;
     }
 }
@@ -288,7 +288,7 @@ bool TFrModeloCadastro::Posta()
             Message::error(codeTaken ? taken
                            : undone ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
                                       "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
-                                    : "Erro ao salvar o Cadastro\r\n" + words);
+                                    : "Erro ao salvar o cadastro\r\n" + words);
             if (refused != fields.end()) (*refused)->focus();
             return false;
         } catch (...) {
@@ -302,10 +302,10 @@ bool TFrModeloCadastro::Posta()
 
 void TFrModeloCadastro::AvisaEmUso()
 {
-    Message::error("Não é possível excluir este registro !\r\n\r\n"
-                   "Existem dados cadastrados no sistema que necessitam \r\n"
-                   "da informação deste item. \r\n\r\n"
-                   "[ Restrição de chave estrangeira no banco de dados ]\r\n\r\n"
+    Message::error("Não é possível excluir este registro\r\n\r\n"
+                   "Existem dados cadastrados no sistema que necessitam\r\n"
+                   "da informação deste item.\r\n\r\n"
+                   "[Restrição de chave estrangeira no banco de dados]\r\n\r\n"
                    "Para mais informações consulte o administrador do sistema\r\n"
                    "___________________________________________________");
 }

@@ -25,11 +25,11 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
 {
     Titulo(titulo);
     edPesquisa.label("Pesquisar").hint("Com o campo vazio, ← e → mudam a coluna pesquisada").columns(4);
-    rdbPesquisaInicio.says("Pesqisar no Início").hint("Pesqisa no início da palavra").setChecked(true);
-    rdbPesquisaQualquerParte.says("Qualquer parte").hint("Pesquisa em qualquer parte da palavra");
+    rdbPesquisaInicio.says("Pesquisar no início").hint("Pesquisa no início da palavra").setChecked(true);
+    rdbPesquisaQualquerParte.says("Em qualquer parte").hint("Pesquisa em qualquer parte da palavra");
     rdbPalavra.says("Palavra inteira").hint("Pesquisa a palavra completa");
-    cbxOrdenacao.says("Usar Ordenação")
-        .hint("Ordena a coluna selecionada na Grade || Desmarque esta opção se a pesquisa estiver muito lenta");
+    cbxOrdenacao.says("Colocar em ordem")
+        .hint("Ordena a coluna selecionada na grade. Desmarque esta opção se a pesquisa estiver muito lenta");
     Conteudo.row(edPesquisa, together(rdbPesquisaInicio.columns(8), rdbPesquisaQualquerParte, rdbPalavra, cbxOrdenacao))
         .row(grdPesquisa.lines(12));
     edPesquisa.onChange([this] { m_busca.Muda(); });

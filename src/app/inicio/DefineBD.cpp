@@ -11,23 +11,23 @@ REGISTER_FORM(TFrDefineBD);
 TFrDefineBD::TFrDefineBD(const QString &motivo)
 {
     Titulo("Definição do Banco de Dados");
-    cbConexao.label("Tipo de Conexão:").choices({{"Local", "0"}, {"Remota", "1"}})
+    cbConexao.label("Tipo de Conexão").choices({{"Local", "0"}, {"Remota", "1"}})
         .onChange([this] { cbConexaoChange(); });
-    edServidor.label("Servidor:").columns(6);
+    edServidor.label("Servidor").columns(6);
     edtPorta.label("Porta").capitals().width(6);
     edCaminho.label("Caminho do Banco de Dados");
-    edtBaseCeps.label("Base de Ceps");
+    edtBaseCeps.label("Base de CEPs");
     btnCaminho.action("...", {}, [this] {
-        escolheArquivo(edCaminho, "Caminho e nome do arquivo de banco da dados",
+        escolheArquivo(edCaminho, "Caminho e nome do arquivo de banco de dados",
                        "Arquivos de Banco de Dados (FRELVANO.FDB)");
     });
     btnBaseCeps.action("...", {}, [this] {
         if (edtBaseCeps.isEmpty()) edtBaseCeps.setText(edCaminho.text());
-        escolheArquivo(edtBaseCeps, {}, "Base de dados de ceps (CEPS.GDB CEPS.FDB CEP.GDB CEP.FDB)");
+        escolheArquivo(edtBaseCeps, {}, "Base de dados de CEPs (CEPS.GDB CEPS.FDB CEP.GDB CEP.FDB)");
     });
     for (Button *botao : {&btnCaminho, &btnBaseCeps}) botao->setFocusPolicy(Qt::ClickFocus); // Enter would press them
     BitBtn2.action("Ajuda", "ajuda", [] { FormRegistry::open("TfrmSobre"); });
-    lblNota.says("Após a configuração o sistema precisa ser \nreinciado para que sejam realizadas as \n"
+    lblNota.says("Após a configuração, o sistema precisa ser\nreiniciado para que sejam realizadas as\n"
                  "alterações necessárias");
 
     if (!motivo.isEmpty()) {
@@ -91,13 +91,13 @@ void TFrDefineBD::BtGravarClick()
         trial.setAddress(conf.principal());
         trial.value("select first 1 1 from CONFIGURACAO");
     } catch (const DatabaseError &error) {
-        Message::error("Não foi  possível  configurar o  acesso a  base  de dados  do  sistema.\r"
+        Message::error("Não foi possível configurar o acesso à base de dados do sistema.\r"
                        "O sistema pode não funcionar corretamente.\r"
-                       "Execute o sistema  novamente e verifique se os dados  estão corretos.\r"
-                       "Se necessário, entre em contato com a equipe de desenvolvimento do\rSistema.\r\r"
+                       "Execute o sistema novamente e verifique se os dados estão corretos.\r"
+                       "Se necessário, entre em contato com a equipe de desenvolvimento do\rsistema.\r\r"
                        + error.message());
         return;
     }
-    Message::information("O sistema precisa ser reiniciado para \r\natualizar as configurações.");
+    Message::information("O sistema precisa ser reiniciado para\r\natualizar as configurações.");
     accept();
 }

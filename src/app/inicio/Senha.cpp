@@ -117,7 +117,7 @@ void TfrmSenha::btnLogarClick()
         entra();
         return;
     }
-    Message::warning("Usuário ou senha inválido");
+    Message::warning("Usuário ou senha inválidos");
     edtSenha.clear(); // Enter goes on to it, and doesn't send the same one again
     edtUsuario.focus();
     if (++Tentativas < 3) return;
@@ -133,7 +133,7 @@ bool TfrmSenha::criaAdministrador()
     if (edtSenha.isEmpty()) return edtSenha.refuse("A senha é obrigatória");
     if (edtSenha.text() != edtConfirmacao.text())
         return edtConfirmacao.refuse(
-            "Confirmação de senha inválida\nA senha e a confirmação de senha devem ser a mesma");
+            "Confirmação de senha inválida\nA senha e a confirmação de senha devem ser iguais");
     Dados->UserControl1->CriaAdministrador(edtNome.text(), edtUsuario.text(), edtSenha.text(),
                                            Dados->qrFilial.integer("COD_FILIAL"));
     Dados->qrUsuario.reopen();

@@ -18,7 +18,7 @@ void TfrmTrocaSenha::BtGravarClick()
 {
     TUserControl &users = *Dados->UserControl1;
     if (!users.SenhaConfere(edtSenhaAtual.text())) {
-        edtSenhaAtual.refuse("Senha Atual Inválida");
+        edtSenhaAtual.refuse("Senha atual inválida");
         return;
     }
     if (edtNovaSenha.isEmpty()) {
