@@ -87,7 +87,7 @@ TEST_F(Inicio, TheFirstStartAsksForTheDatabases)
         form.BtGravar.click();
     });
     EXPECT_FALSE(dados.DataModuleCreate()); // the next start reads it
-    EXPECT_EQ(disse.last(), "O sistema precisa ser reiniciado para \r\natualizar as configurações.");
+    EXPECT_EQ(disse.last(), "O sistema precisa ser reiniciado para\r\natualizar as configurações.");
     EXPECT_EQ(QString(conteudo("Ini.conf")),
               arquivo("FRELVANO.FDB") + "\r\n" + arquivo("CEP.FDB") + "\r\n-1\r\n0\r\n\r\n\r\n");
 }

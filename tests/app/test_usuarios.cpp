@@ -43,7 +43,7 @@ TEST_F(Usuarios, LogInWithNameAndPasswordAsTheyTypeThem)
 {
     TfrmSenha login;
     entra(login, "joao", "errada");
-    EXPECT_EQ(disse.last(), "Usuário ou senha inválido");
+    EXPECT_EQ(disse.last(), "Usuário ou senha inválidos");
     EXPECT_TRUE(login.edtSenha.isEmpty()) << "Enter would send it again";
     entra(login, "joão", "Xyz"); // with or without accents: nobody else may be called so
     EXPECT_EQ(login.result(), QDialog::Accepted);
@@ -130,7 +130,7 @@ TEST_F(Usuarios, ChangeTheirPasswordOnlyWithTheOldOne)
 {
     controle.VerificaLogin("JOAO", "XYZ");
     const struct { const char *old, *first, *second, *message; } cases[] = {
-        {"abc", "n", "n", "Senha Atual Inválida"}, // MARIA's
+        {"abc", "n", "n", "Senha atual inválida"}, // MARIA's
         {"xyz", "", "", "A senha é obrigatória"},
         {"xyz", "n", "m", "Confirmação de senha inválida"},
         {"xyz", "n", "n", "Sua senha foi alterada com sucesso"}};
@@ -411,7 +411,7 @@ TEST_F(Usuarios, AProfileInUseStays)
     const auto form = abre("TfrmCadPerfilUsuario");
     form->TbPrincipal.locate("COD_USUARIO", 900);
     EXPECT_FALSE(form->BtExcluirClick());
-    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro"));
 }
 
 TEST_F(Usuarios, AnAddressComesByItsPostalCode)

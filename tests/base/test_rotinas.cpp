@@ -95,12 +95,12 @@ TEST(Rotinas, ChecksDocumentsByTheirDigits)
 {
     const struct { const char *text; bool valid; char16_t kind; const char *message; } cases[] = {
         {"529.982.247-25", true, u'F', ""},
-        {"529.982.247-26", false, u'F', "CPF Inválido!"},
-        {"11111111111", false, u'F', "CPF Inválido!"},
+        {"529.982.247-26", false, u'F', "CPF inválido"},
+        {"11111111111", false, u'F', "CPF inválido"},
         {"22222222222", true, u'F', ""},
         {"11.222.333/0001-81", true, u'J', ""},
-        {"11.222.333/0001-82", false, u'J', "CNPJ Inválido!"},
-        {"123", false, u'?', "Dígitos insuficientes!"}};
+        {"11.222.333/0001-82", false, u'J', "CNPJ inválido"},
+        {"123", false, u'?', "Dígitos insuficientes"}};
     for (const auto &c : cases) {
         QChar kind = u'?';
         QString message;

@@ -595,7 +595,7 @@ TEST_F(Conhecimentos, APartyIsJudgedAsItsRegisterStandsNow)
     preenche();
     CampoDeParte &destino = tela().edtCnpjDestino;
     EXPECT_FALSE(digitaParte(destino, "907400040001"));
-    EXPECT_EQ(disse.last(), "Número de dígitos inválidos");
+    EXPECT_EQ(disse.last(), "Número de dígitos inválido");
     EXPECT_FALSE(digitaParte(destino, cnpjAlvorada));
     EXPECT_TRUE(disse.last().startsWith("Os clientes de origem e de destino são iguais."));
 

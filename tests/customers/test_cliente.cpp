@@ -43,7 +43,7 @@ TEST_F(Clientes, AsksForOneThingAfterTheOther)
     };
     const Passo passos[] = {
         {"Informe o CNPJ/CPF do cliente", "CNPJ", "11222333000182"},
-        {"CNPJ Inválido!", "CNPJ", "11222333000181"},
+        {"CNPJ inválido", "CNPJ", "11222333000181"},
         {"Informe a razão social do cliente", "RAZAOSOCIAL", "AURORA"},
         {"Informe o número da inscrição estadual", "INSCRICAO", "110042490115"},
         {"Informe o status do cliente", "COD_STATUS", 1},
@@ -141,8 +141,8 @@ TEST_F(Clientes, TheDocumentTellsWhoHeIs)
     const struct { const char *documento, *legenda, *tipo, *inscricao, *mensagem; } casos[] = {
         {"11222333000181", "CNPJ", "J", "", ""},
         {"52998224725", "CPF", "F", "ISENTO", ""},
-        {"52998224726", "CPF", "J", "", "CPF Inválido!"},
-        {"1234567", "CPF/CNPJ", "J", "", "Dígitos insuficientes!"},
+        {"52998224726", "CPF", "J", "", "CPF inválido"},
+        {"1234567", "CPF/CNPJ", "J", "", "Dígitos insuficientes"},
     };
     for (const auto &c : casos) {
         TfrmCadCliente form;

@@ -15,7 +15,7 @@ TEST_F(Clientes, StatusesKeepTheirColourAsText)
     digita(*form, {{"PERMITE_CTRC", "T"}});
     form->BtGravar.click();
     EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Informe se é permitido emitir CTRC",
-                                           "Item já cadastrado!"));
+                                           "Item já cadastrado"));
     digita(*form, {{"DESCRICAO", "em análise"}});
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_EQ(banco.value(

@@ -238,8 +238,8 @@ TEST_F(Coletas, WhoPutsTheLastOneOffIsToldThatItClosesTheDaysBefore)
 TEST_F(Coletas, ADocumentThatWillNotDoChoosesNobody)
 {
     const std::pair<QString, QString> casos[] = {
-        {"9072000200014", "Número de dígitos inválidos"},
-        {"90.720.002/0001-49", "CNPJ Inválido!"},
+        {"9072000200014", "Número de dígitos inválido"},
+        {"90.720.002/0001-49", "CNPJ inválido"},
         {bloqueada, "O status atual deste cliente não permite\r\nlançamentos de coletas de mercadoria"},
         {"529.982.247-25", ""}}; // unknown, and his registration is given up
     TfrmCadColetaNova tela;

@@ -565,7 +565,7 @@ TEST_F(Recebimento, ARefusedBillLeavesNothingBehind)
     parametros("COD_CFOP = 1");
     TfrmRecebemercadoria tela;
     EXPECT_FALSE(recebe(tela));
-    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o Cadastro"));
+    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o cadastro"));
     EXPECT_EQ(contadores(), "120 100");
     EXPECT_EQ(valorAqui("select count(*) from RECEBE_MERCADORIAS"), "0");
 }

@@ -449,7 +449,7 @@ TEST_F(Quotes, AWrongDocumentIsNotSavedWithTheCursorStillInIt)
     fill(form);
     digita(form, {{"CNPJ", "90720002000149"}});
     EXPECT_FALSE(form.BtGravarClick());
-    EXPECT_EQ(disse.last(), "CNPJ Inválido!");
+    EXPECT_EQ(disse.last(), "CNPJ inválido");
 }
 
 TEST_F(Quotes, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)

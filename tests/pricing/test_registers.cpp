@@ -56,7 +56,7 @@ TEST_P(Goods, AskForWhatIsMissingAndTakeNothingTwice)
     EXPECT_EQ(save("TECIDOS", "TEC"), "") << "it is the row itself";
     form->BtInserir.click();
     EXPECT_EQ(save("AUTOPEÇAS", "TEC"), "Abreviatura já cadastrada");
-    EXPECT_EQ(save("TECIDOS", "TC"), "Item já cadastrado!");
+    EXPECT_EQ(save("TECIDOS", "TC"), "Item já cadastrado");
     EXPECT_EQ(save("AUTOPEÇAS", "AUTO"), "");
     EXPECT_EQ(form->TbPrincipal.integer("COD_" + table), 2);
 }
@@ -229,7 +229,7 @@ TEST_F(Registers, ARouteIsSharedWithOtherStations)
     disse.clear();
     disse.answer(Message::Answer::Yes);
     form->BtExcluir.click();
-    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro"));
     EXPECT_THAT(auditoria(), ElementsAre("UPDATE ROTA 1 ALTEROU A ROTA 1 CAMPINAS - CURITIBA"))
         << "nothing of the refused deletion";
     const auto trail = dialogo("TfrmAuditoria");
@@ -254,8 +254,8 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
         return salva(*form); // asks the field first
     };
     form->BtInserir.click();
-    EXPECT_EQ(type("90770007000184"), "CNPJ Inválido!");
-    EXPECT_EQ(type("123"), "Dígitos insuficientes!");
+    EXPECT_EQ(type("90770007000184"), "CNPJ inválido");
+    EXPECT_EQ(type("123"), "Dígitos insuficientes");
     EXPECT_EQ(type("90020030053"), "Informe a razão social");
     EXPECT_EQ(form->TbPrincipal.string("JF") + form->TbPrincipal.string("INSCRICAO"), "FISENTO");
     EXPECT_EQ(campo(*form, "CNPJ").labelText() + campo(*form, "RAZAO_SOCIAL").labelText(), "CPFNome");
@@ -295,7 +295,7 @@ TEST_F(Registers, ACarrierIsKnownByItsDocument)
     digita(*form, {{"CNPJ", "90770007000266"}, {"INSCRICAO", "ISENTO"}});
     for (const auto &step : steps)
         if (*step.nextMessage || step.value == 35) digita(*form, {{step.column, step.value}});
-    EXPECT_EQ(salva(*form), "Item já cadastrado!") << "two of one name";
+    EXPECT_EQ(salva(*form), "Item já cadastrado") << "two of one name";
 }
 
 TEST_F(Registers, AnInsurerKeepsTheStatePickedByHand)

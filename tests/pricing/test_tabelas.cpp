@@ -156,7 +156,7 @@ TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
     ModalScript modal;
     modal.then<TFrModeloCadastro>([this](auto &items) {
         for (const auto &[description, refusal] : {std::pair{"", "Informe a descrição"},
-                                                   {"gris", "Item já cadastrado!"}}) {
+                                                   {"gris", "Item já cadastrado"}}) {
             digita(items, {{"DESCRICAO", description}});
             EXPECT_FALSE(items.BtGravarClick());
             EXPECT_EQ(disse.last(), QString(refusal));
@@ -224,7 +224,7 @@ TEST_F(Tables, AFailureLeavesNeitherTableNorRules)
     press(*form, "btnSelecionaTodas");
     banco.execute("delete from ROTA where COD_ROTA = 2"); // somebody else, meanwhile
     form->BtGravar.click();
-    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o Cadastro"));
+    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o cadastro"));
     EXPECT_TRUE(form->Editando());
     EXPECT_EQ(campo(*form, "DESCRICAO").value(), "INDÚSTRIA");
     EXPECT_THAT(rules(), IsEmpty());

@@ -230,8 +230,8 @@ TEST_F(Lookup, WhoeverIsOnTheListIsFoundByWhatItHasOfHim)
         EXPECT_TRUE(document.accepts());
         EXPECT_EQ(customers.string("CNPJ"), typed);
     }
-    for (const auto &[typed, answer] : {std::pair("9", "Número de dígitos inválidos"),
-                                        {"11222333000182", "CNPJ Inválido!"},
+    for (const auto &[typed, answer] : {std::pair("9", "Número de dígitos inválido"),
+                                        {"11222333000182", "CNPJ inválido"},
                                         {"8A", "CPF ou CNPJ com letras não é aceito."},
                                         {"11444777000161", "Cliente não encontrado"}}) {
         document.setText(typed);

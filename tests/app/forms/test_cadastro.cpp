@@ -51,7 +51,7 @@ TEST_F(Cadastro, SavesUnlessAFieldOrAnotherRowObjects)
     form->edtDescricao.setText("vendas");
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_TRUE(form->Editando());
-    EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Item já cadastrado!"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Item já cadastrado"));
     form->edtDescricao.setText("compras");
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_EQ(banco.value("select DESCRICAO from SETOR where COD_SETOR = 4"), "COMPRAS");
@@ -89,7 +89,7 @@ TEST_F(Cadastro, TellsARefusalThatTheCodeDoesNotExplain)
     form->edtDescricao.setText("NOVO");
     form->edtFilial.setText("1");
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o Cadastro\r\n")) << disse.last().toStdString();
+    EXPECT_TRUE(disse.last().startsWith("Erro ao salvar o cadastro\r\n")) << disse.last().toStdString();
     EXPECT_EQ(form->TbPrincipal.integer("COD_SETOR"), 4);
     EXPECT_TRUE(form->Editando());
 }
@@ -102,7 +102,7 @@ TEST_F(Cadastro, DeletesOnlyWhatNobodyNeeds)
     disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(form->BtExcluirClick());
     EXPECT_EQ(disse.texts()[0], "Deseja realmente excluir esse registro?");
-    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !\r\n\r\nExistem dados"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro\r\n\r\nExistem dados"));
     EXPECT_THAT(auditoria(), IsEmpty());
 
     form->TbPrincipal.locate("COD_SETOR", 2);

@@ -43,7 +43,7 @@ TEST_F(OutrasTelas, GiveARecordOnlyWhenItWasSaved)
         tela.BtCancelar.click();
     });
     EXPECT_FALSE(NovoRegistro<TfrmCadTeste>(compras));
-    EXPECT_THAT(disse.texts(), ElementsAre("Item já cadastrado!"));
+    EXPECT_THAT(disse.texts(), ElementsAre("Item já cadastrado"));
     EXPECT_EQ(setores(), "VENDAS,ANSILVA,SILO,COMPRAS");
 }
 

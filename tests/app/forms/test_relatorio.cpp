@@ -94,7 +94,7 @@ TEST_F(ReportDialog, EachRunGoesByTheFiltersAsTheyStandThen)
         form.selStatus.btnInclui.click();
     }
     EXPECT_EQ(printed(form), "");
-    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu a consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu à consulta");
     EXPECT_TRUE(form.Filtro.endsWith("Pessoas; Status: NOVO; "));
     form.show();
     form.selStatus.grdEscolhidos.setFocus();
@@ -107,7 +107,7 @@ TEST_F(ReportDialog, APeriodIsWholeAndForwards)
     TfrmRelatDeTeste form;
     form.edtAte.setDate({2026, 3, 31});
     EXPECT_EQ(printed(form), "");
-    EXPECT_EQ(disse.last(), "Informe o inicio e o fim para o intervalo");
+    EXPECT_EQ(disse.last(), "Informe o início e o fim para o intervalo");
     form.edtDe.setDate({2026, 4, 1});
     EXPECT_EQ(printed(form), "");
     EXPECT_EQ(disse.last(), u"A data final não pode ser menor que a data inicial"_qs);
@@ -128,8 +128,8 @@ TEST_F(ReportDialog, ATypedDocumentChoosesItsCustomerOrIsRefused)
     form.edtCnpj.setText("529.982.247-25");
     EXPECT_EQ(printed(form), "BETA");
 
-    for (const auto &[typed, said] : {std::pair{"5299822472", u"Número de dígitos inválidos"},
-                                      {"52998224726", u"CPF Inválido!"},
+    for (const auto &[typed, said] : {std::pair{"5299822472", u"Número de dígitos inválido"},
+                                      {"52998224726", u"CPF inválido"},
                                       {"AB.C529.982.247-25", u"CPF ou CNPJ com letras não é aceito."},
                                       {"11.222.333/0001-81", u"Cliente não encontrado"}}) {
         form.edtCnpj.setText(typed);

@@ -485,7 +485,7 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     modal.then<TfrmConfirmarExcluir>(digita).then<TfrmConfirmarExcluir>(digita);
     sim();
     EXPECT_FALSE(tela.BtExcluirClick());
-    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro !"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro"));
     EXPECT_EQ(vinculos(), "1|7; 2|7");
     banco.execute("delete from DUPLICATA_ATENDIMENTO");
     tela.BtEditarClick();

@@ -14,8 +14,8 @@ TEST_F(Frota, ADriverIsAskedForWhatHisReceiptNeeds)
     form->BtInserir.click();
     const struct { const char *column; QVariant value; QString asked; } steps[] = {
         {"NOME", "joão silva", "Informe o nome do motorista"},
-        {"CPF", "529.982.247-26", "Informe um CPF válido. Dígitos Insuficientes"},
-        {"CPF", "529.982.247-25", "Informe um CPF válido.   CPF Inválido  "},
+        {"CPF", "529.982.247-26", "Informe um CPF válido. Dígitos insuficientes"},
+        {"CPF", "529.982.247-25", "Informe um CPF válido. CPF inválido"},
         {"RG", "123", "Informe o RG"},
         {"RG_EMISSAO", QDate(2001, 2, 3), "Informe a emissão do RG"},
         {"INSS", "456", "Informe o INSS"}};
