@@ -62,7 +62,7 @@ struct PreparedStatement
     MessageLayout shortInput{}, shortOutput{};
     bool insertsOne = false;
     bool findsNothing = false;              // "first 0", for who only inserts
-    std::vector<qsizetype> equalledPlaces{}; // nor does it with a null there
+    std::vector<qsizetype> equalledPlaces{}; // it finds nothing with a null in one of these, either
     bool inUse = false;
     Engine::Handle<Firebird::IResultSet> cursor{};
     int cursorIn = 0; // the number of its transaction
@@ -129,7 +129,7 @@ struct Connection::Private
     QElapsedTimer failedFor{};
     qint64 heardAt = 0;       // when the server last answered
     int lossesKnown = 0;      // of all connections, when this one was last known to be whole
-    // Shown, and stale since a transaction ended; by the event loop that the code in which it did returns to.
+    // Lists in sight that a transaction's end has made stale, by the event loop that will read them again.
     QHash<int, QList<QPointer<Query>>> toRefresh{};
     int events = 0; // statements, and transactions begun or undone: who finds it unchanged knows that none came after
 

@@ -28,7 +28,7 @@ void adoptLooks(Column &column, const Column &given)
 
 std::function<void(Column &)> standardLooks;
 
-// Of what is written already. Who can't read what he shows must not make it look refused.
+// The row is written already: a listener that fails must not make that look refused.
 void tell(std::function<void()> signal) { const AtEnd told(std::move(signal)); }
 
 template <typename Columns>

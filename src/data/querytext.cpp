@@ -176,7 +176,7 @@ QString withoutMask(const QString &text, const Column &column)
     if (!std::ranges::any_of(masks, storesDigitsOnly)) return column.convert(text).toString();
     QString plain = text;
     plain.removeIf([](QChar sign) { return QStringView(u".-/() ").contains(sign); });
-    if (plain.startsWith(u"+55")) plain.remove(0, 3); // who is it that rings? Telephones show the country's code
+    if (plain.startsWith(u"+55")) plain.remove(0, 3); // as a telephone shows who rings
     return plain.isEmpty() ? text : plain;
 }
 

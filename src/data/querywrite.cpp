@@ -306,5 +306,5 @@ void Query::undoInsert()
     const HeldTransaction &held = d->work().held;
     if (sent.row.empty() || (held.isUndone() && held.number == sent.transaction)) return;
     replaceRow(m_row, sent.row);
-    write(DataState::Delete, [&] { d->deleteRow(sent.row); }); // with the hooks, which have seen it come
+    write(DataState::Delete, [&] { d->deleteRow(sent.row); }); // the hooks were told of its insert, too
 }

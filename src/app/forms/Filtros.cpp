@@ -35,18 +35,18 @@ void Condicao::junta(const QString &condicao, const QVariantMap &valores, const 
 
 void Condicao::umDe(const QString &coluna, const QVariantList &valores, const QString &dito)
 {
-    constexpr qsizetype cabem = 1000; // in one list of the server's
-    QStringList listas;
-    QVariantMap nomeados;
-    for (qsizetype de = 0; de < valores.size(); de += cabem) {
-        QStringList nomes;
-        for (const QVariant &valor : valores.mid(de, cabem)) {
-            nomes << QStringLiteral("valor%1").arg(nomeados.size());
-            nomeados[nomes.last()] = valor;
+    constexpr qsizetype most = 1000; // in one list of the server's
+    QStringList lists;
+    QVariantMap named;
+    for (qsizetype from = 0; from < valores.size(); from += most) {
+        QStringList names;
+        for (const QVariant &value : valores.mid(from, most)) {
+            names << QStringLiteral("valor%1").arg(named.size());
+            named[names.last()] = value;
         }
-        listas << coluna + " in (:" + nomes.join(", :") + u')';
+        lists << coluna + " in (:" + names.join(", :") + u')';
     }
-    if (!listas.isEmpty()) junta(listas.join(" or "), nomeados, dito);
+    if (!lists.isEmpty()) junta(lists.join(" or "), named, dito);
 }
 
 Filtros &Filtros::igual(Control &campo, const QString &coluna, const QString &palavras)

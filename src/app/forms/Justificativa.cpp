@@ -12,12 +12,12 @@ REGISTER_FORM(TfrmJustificativa);
 
 void TfrmJustificativa::BtGravarClick()
 {
-    const QString texto = mmJustificativa.text();
-    const QString errado = texto.trimmed().isEmpty() ? "É necessário informar uma justificativa"
-                           : recusa                  ? recusa(texto)
-                                                     : QString();
-    if (errado.isEmpty()) accept();
-    else mmJustificativa.refuse(errado);
+    const QString text = mmJustificativa.text();
+    const QString wrong = text.trimmed().isEmpty() ? "É necessário informar uma justificativa"
+                          : recusa                 ? recusa(text)
+                                                   : QString();
+    if (wrong.isEmpty()) accept();
+    else mmJustificativa.refuse(wrong);
 }
 
 std::optional<QString> PedeJustificativa(const std::function<QString(const QString &texto)> &recusa)

@@ -216,24 +216,24 @@ void TFrModeloCadastro::Mostra(Modo modo)
     DsPrincipalStateChanged();
 }
 
-static void permiteEscrita(const TFrModeloCadastro &tela, bool sim)
+static void allowWriting(const TFrModeloCadastro &form, bool allowed)
 {
-    for (Query *query : tela.Tabelas()) query->setReadOnly(!sim);
-    for (Control *control : tela.controls())
-        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(sim);
+    for (Query *query : form.Tabelas()) query->setReadOnly(!allowed);
+    for (Control *control : form.controls())
+        if (auto *lookup = dynamic_cast<LookupBox *>(control)) lookup->setDropDownVisible(allowed);
 }
 
-void TFrModeloCadastro::ColocaTabelasReadOnly() { permiteEscrita(*this, false); }
-void TFrModeloCadastro::TiraTabelasReadOnly() { permiteEscrita(*this, true); }
+void TFrModeloCadastro::ColocaTabelasReadOnly() { allowWriting(*this, false); }
+void TFrModeloCadastro::TiraTabelasReadOnly() { allowWriting(*this, true); }
 
-static void mostraOsDe(const TFrModeloCadastro &tela, Control::Shown quando)
+static void showThoseOf(const TFrModeloCadastro &form, Control::Shown when)
 {
-    for (Control *control : tela.controls())
-        if (control->shown() != Control::Shown::Always) control->widget()->setVisible(control->shown() == quando);
+    for (Control *control : form.controls())
+        if (control->shown() != Control::Shown::Always) control->widget()->setVisible(control->shown() == when);
 }
 
-void TFrModeloCadastro::MostraBotoesTag2() { mostraOsDe(*this, Control::Shown::WhileEditing); }
-void TFrModeloCadastro::EscondeBotoesTag2() { mostraOsDe(*this, Control::Shown::WhileViewing); }
+void TFrModeloCadastro::MostraBotoesTag2() { showThoseOf(*this, Control::Shown::WhileEditing); }
+void TFrModeloCadastro::EscondeBotoesTag2() { showThoseOf(*this, Control::Shown::WhileViewing); }
 
 void TFrModeloCadastro::MostraAcao(const char *acao)
 {
@@ -247,8 +247,8 @@ void TFrModeloCadastro::MostraAcao(const char *acao)
 void TFrModeloCadastro::DsPrincipalStateChanged()
 {
     // One that is stored early, for its lines, is new until it is saved or given up.
-    const bool naPagina = Paginas.isActive(Manutencao) && !BtGravar.isHidden();
-    if (naPagina && lblAcao.text() == u"Inserindo") return;
+    const bool onPage = Paginas.isActive(Manutencao) && !BtGravar.isHidden();
+    if (onPage && lblAcao.text() == u"Inserindo") return;
     MostraAcao(TbPrincipal.state() == DataState::Insert ? "Inserindo"
                : TbPrincipal.state() == DataState::Edit ? "Alterando"
                                                         : "Consultando");

@@ -28,16 +28,16 @@ bool isCodeTaken(const DatabaseError &error, const QString &table)
 
 // A record begins with the customers, routes and settings that stand there now, and from then on keeps what its clerk
 // has seen. The list behind it stays as it is: a search through a million bills takes seconds.
-void esqueceAManha(const TFrModeloCadastro &tela)
+void readOthers(const TFrModeloCadastro &form)
 {
-    if (!tela.OutraTela) readOthersAgain(tela.TbPrincipal);
+    if (!form.OutraTela) readOthersAgain(form.TbPrincipal);
 }
 
-QList<DataSet *> listasDaPagina(const TFrModeloCadastro &tela)
+QList<DataSet *> listsOf(const TFrModeloCadastro &form)
 {
     QList<DataSet *> lists;
-    for (Control *control : tela.controls())
-        if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &tela.grdPesquisa && grid->model().dataset())
+    for (Control *control : form.controls())
+        if (auto *grid = dynamic_cast<Grid *>(control); grid && grid != &form.grdPesquisa && grid->model().dataset())
             lists << grid->model().dataset();
     return lists;
 }
@@ -53,7 +53,7 @@ void TFrModeloCadastro::BtInserirClick()
     LimpaPesquisa(); // the new record would not be among what it finds
     TbPrincipal.open(); // a search that failed while the server was away has closed it
     TiraTabelasReadOnly();
-    esqueceAManha(*this);
+    readOthers(*this);
     if (m_seguraAoInserir) Segura();
     AtEnd undone([this] { Solta(); });
     TbPrincipal.insert();
@@ -71,7 +71,7 @@ void TFrModeloCadastro::BtEditarClick()
         return m_busca.Foco(); // the next number takes this one's place
     }
     if (!TbPrincipal.hasRow()) TbPrincipal.first();
-    esqueceAManha(*this);
+    readOthers(*this);
     if (!OutraTela && !Rele(false)) return;
     BtAnterior.setEnabled(true);
     BtProximo.setEnabled(true);
@@ -98,7 +98,7 @@ bool TFrModeloCadastro::Rele(bool travando)
 
 void TFrModeloCadastro::ReleTela()
 {
-    onSameRows(listasDaPagina(*this), [this] { AtualizaTela(); });
+    onSameRows(listsOf(*this), [this] { AtualizaTela(); });
 }
 
 void TFrModeloCadastro::Segura()
@@ -111,11 +111,11 @@ void TFrModeloCadastro::Solta() { m_transacao.reset(); }
 // Only the head office knows all databases. Elsewhere who works as another branch does so because it is at home there.
 bool TFrModeloCadastro::CorrigeLa()
 {
-    const qint64 dela = m_filial.isEmpty() || !TbPrincipal.hasRow() ? 0 : TbPrincipal.integer(m_filial);
-    if (dela == 0 || !TemBancoProprio(dela)
-        || (dela == Dados->qrFilial.integer("COD_FILIAL") && Dados->tbConfig.integer("COD_FILIAL") != Matriz()))
+    const qint64 branch = m_filial.isEmpty() || !TbPrincipal.hasRow() ? 0 : TbPrincipal.integer(m_filial);
+    if (branch == 0 || !TemBancoProprio(branch)
+        || (branch == Dados->qrFilial.integer("COD_FILIAL") && Dados->tbConfig.integer("COD_FILIAL") != Matriz()))
         return false;
-    Message::warning("Este registro é da filial " + LeFilial(dela)["APELIDO"].toString() + ": corrija-o lá.");
+    Message::warning("Este registro é da filial " + LeFilial(branch)["APELIDO"].toString() + ": corrija-o lá.");
     return true;
 }
 
@@ -128,7 +128,7 @@ void TFrModeloCadastro::Edita()
 {
     if (!TbPrincipal.hasRow() || Editando()) return;
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
-    esqueceAManha(*this);
+    readOthers(*this);
     if (m_seguraAoEditar) Segura();
     AtEnd undone([this] { Solta(); });
     if (!Rele(m_trava) || !PodeEditar()) return;
@@ -137,7 +137,7 @@ void TFrModeloCadastro::Edita()
     undone.dismiss();
     Mostra(Modo::Edicao);
     // Who marks a bill and then clicks "Editar", to take it off, means that one, and none when a colleague has done so.
-    for (DataSet *list : onSameRows(listasDaPagina(*this), [this] { AtualizaTela(); })) list->moveBeforeFirst();
+    for (DataSet *list : onSameRows(listsOf(*this), [this] { AtualizaTela(); })) list->moveBeforeFirst();
     Manutencao.focusFirst();
 }
 

@@ -7,18 +7,18 @@ bool Pesquisa(Query &tabela, const QString &titulo)
 {
     if (tabela.keys().isEmpty()) throw std::logic_error("A lista de \"" + titulo.toStdString() + "\" não tem chave");
     TfrmModeloPesquisa dialog(tabela, titulo);
-    Query &lista = dialog.TbPrincipal;
-    if (tabela.hasRow()) lista.locate(keyOf(tabela)); // who only looks, and leaves with "Ok", keeps what he has
-    if (dialog.exec() != QDialog::Accepted || !lista.hasRow()) return false;
-    const QVariantMap chave = keyOf(lista);
+    Query &list = dialog.TbPrincipal;
+    if (tabela.hasRow()) list.locate(keyOf(tabela)); // who only looks, and leaves with "Ok", keeps what he has
+    if (dialog.exec() != QDialog::Accepted || !list.hasRow()) return false;
+    const QVariantMap key = keyOf(list);
     tabela.open(); // a list may wait for its first use
-    return locateNow(tabela, chave);
+    return locateNow(tabela, key);
 }
 
 bool PesquisaIguais(Query &tabela, const QString &coluna, const QString &titulo)
 {
-    const QString valor = tabela.string(coluna);
-    return !areSeveral(tabela, coluna, valor) || chooseAmong(tabela, coluna, valor, titulo);
+    const QString value = tabela.string(coluna);
+    return !areSeveral(tabela, coluna, value) || chooseAmong(tabela, coluna, value, titulo);
 }
 
 TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)

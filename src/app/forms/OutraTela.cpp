@@ -8,43 +8,43 @@ namespace {
 
 using Desfecho = TFrModeloCadastro::Desfecho;
 
-bool comecaNovo(TFrModeloCadastro &tela, UsoDaTela uso)
+bool beginNew(TFrModeloCadastro &form, UsoDaTela use)
 {
-    if (uso == UsoDaTela::Desconhecido && !tela.BtInserir.isEnabled())
-        Message::warning("Este CPF ou CNPJ não está cadastrado.\r\n" + tela.BtInserir.toolTip());
-    else if (Permitido(tela.BtInserir))
-        tela.BtInserirClick();
-    return tela.Editando();
+    if (use == UsoDaTela::Desconhecido && !form.BtInserir.isEnabled())
+        Message::warning("Este CPF ou CNPJ não está cadastrado.\r\n" + form.BtInserir.toolTip());
+    else if (Permitido(form.BtInserir))
+        form.BtInserirClick();
+    return form.Editando();
 }
 
 // Also one that the form does not list by itself: a bill of another branch.
-bool encontra(Query &linhas, const QVariantMap &chave)
+bool find(Query &rows, const QVariantMap &key)
 {
-    if (linhas.locate(chave)) return true;
-    if (linhas.where().isEmpty()) return false;
-    linhas.where({}).filter({}).reopen();
-    return linhas.locate(chave);
+    if (rows.locate(key)) return true;
+    if (rows.where().isEmpty()) return false;
+    rows.where({}).filter({}).reopen();
+    return rows.locate(key);
 }
 
-bool mostra(TFrModeloCadastro &tela, const QVariantMap &chave)
+bool view(TFrModeloCadastro &form, const QVariantMap &key)
 {
-    if (!Permitido(tela.BtEditar)) return false;
-    if (!encontra(tela.TbPrincipal, chave)) {
-        Message::warning(QStringLiteral("Registro não encontrado em \"%1\".").arg(tela.Label2.text()));
+    if (!Permitido(form.BtEditar)) return false;
+    if (!find(form.TbPrincipal, key)) {
+        Message::warning(QStringLiteral("Registro não encontrado em \"%1\".").arg(form.Label2.text()));
         return false;
     }
-    tela.BtEditarClick();
-    for (Button *vizinho : {&tela.BtAnterior, &tela.BtProximo}) vizinho->setEnabled(false);
+    form.BtEditarClick();
+    for (Button *neighbour : {&form.BtAnterior, &form.BtProximo}) neighbour->setEnabled(false);
     return true;
 }
 
-Registro resultado(TFrModeloCadastro &tela)
+Registro outcome(TFrModeloCadastro &form)
 {
-    Registro registro{tela.desfecho()};
-    if (registro.desfecho == Desfecho::Gravado || registro.desfecho == Desfecho::Existente)
-        for (const Column &coluna : tela.TbPrincipal.columns())
-            registro.linha.insert(coluna.name.toUpper(), tela.TbPrincipal.value(coluna.name));
-    return registro;
+    Registro record{form.desfecho()};
+    if (record.desfecho == Desfecho::Gravado || record.desfecho == Desfecho::Existente)
+        for (const Column &column : form.TbPrincipal.columns())
+            record.linha.insert(column.name.toUpper(), form.TbPrincipal.value(column.name));
+    return record;
 }
 
 } // namespace
@@ -57,21 +57,21 @@ QVariant Registro::operator[](const QString &coluna) const
 
 Registro UsaTela(TFrModeloCadastro &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara)
 {
-    const bool novo = uso != UsoDaTela::Altera && uso != UsoDaTela::Mostra;
+    const bool isNew = uso != UsoDaTela::Altera && uso != UsoDaTela::Mostra;
     tela.OutraTela = true;
-    std::optional<TransactionAside> deLado;
-    if (tela.GravaPorSi()) deLado.emplace(Dados->IB_Frelvano);
-    const AtEnd desiste([&tela] {
+    std::optional<TransactionAside> aside;
+    if (tela.GravaPorSi()) aside.emplace(Dados->IB_Frelvano);
+    const AtEnd givenUp([&tela] {
         if (tela.Editando()) Errors::guard(&tela, [&tela] { tela.BtCancelarClick(); });
     });
-    if (!(novo ? comecaNovo(tela, uso) : mostra(tela, chave))) return {};
+    if (!(isNew ? beginNew(tela, uso) : view(tela, chave))) return {};
     if (uso == UsoDaTela::Altera) tela.btnEditar2Click();
     if (prepara && (tela.Editando() || uso == UsoDaTela::Mostra)) prepara(tela);
 
     // What was filled in may have ended it: that document is registered already, or all was saved.
-    if (!tela.Editando() && (novo || tela.desfecho() != Desfecho::Nenhum)) return resultado(tela);
+    if (!tela.Editando() && (isNew || tela.desfecho() != Desfecho::Nenhum)) return outcome(tela);
     tela.exec();
-    return resultado(tela);
+    return outcome(tela);
 }
 
 Registro UsaTela(const QString &tela, UsoDaTela uso, const QVariantMap &chave, const PreparaTela &prepara)
@@ -84,10 +84,10 @@ Registro UsaTela(const QString &tela, UsoDaTela uso, const QVariantMap &chave, c
 void ComecaCom(TFrModeloCadastro &tela, const QVariantMap &conhecido)
 {
     tela.TbPrincipal.setAll(conhecido);
-    const QList<Control *> campos = tela.Manutencao.fields();
-    for (Control *campo : campos)
-        if (conhecido.contains(campo->column()) && !campo->accepts()) return; // the cursor is there
-    const auto proximo =
-        std::ranges::find_if(campos, [](Control *campo) { return campo->isWritable() && campo->isEmpty(); });
-    if (proximo != campos.end()) (*proximo)->focus();
+    const QList<Control *> fields = tela.Manutencao.fields();
+    for (Control *field : fields)
+        if (conhecido.contains(field->column()) && !field->accepts()) return; // the cursor is there
+    const auto next =
+        std::ranges::find_if(fields, [](Control *field) { return field->isWritable() && field->isEmpty(); });
+    if (next != fields.end()) (*next)->focus();
 }

@@ -34,13 +34,13 @@ bool Selecao::Junta()
 
 Button &BotaoRetira(Button &botao, Grid &lista, MemoryTable &escolhidos, const QString &dica)
 {
-    const auto retira = [&escolhidos] {
+    const auto remove = [&escolhidos] {
         if (escolhidos.hasRow()) escolhidos.remove();
     };
-    lista.onKey([retira](int &key) {
+    lista.onKey([remove](int &key) {
         if (key != CodigoTecla(Dados->tbConfig.string("ATALHO_EXCLUIR"))) return;
         key = 0;
-        retira();
+        remove();
     });
-    return botao.action({}, "remover", retira).hint(dica);
+    return botao.action({}, "remover", remove).hint(dica);
 }

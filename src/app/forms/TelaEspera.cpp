@@ -53,11 +53,11 @@ TfrmTelaEspera::TfrmTelaEspera()
 
 void TfrmTelaEspera::MostraFrase()
 {
-    static QStringList frases; // read once: each sending waits here twice
-    if (frases.isEmpty())
-        for (const DataRow &frase : Dados->IB_Frelvano.rows("select DESCRICAO from FRASES"))
-            frases << frase["DESCRICAO"].toString();
-    if (!frases.isEmpty()) mmoFrase.setText(frases[QRandomGenerator::global()->bounded(frases.size())]);
+    static QStringList phrases; // read once: each sending waits here twice
+    if (phrases.isEmpty())
+        for (const DataRow &phrase : Dados->IB_Frelvano.rows("select DESCRICAO from FRASES"))
+            phrases << phrase["DESCRICAO"].toString();
+    if (!phrases.isEmpty()) mmoFrase.setText(phrases[QRandomGenerator::global()->bounded(phrases.size())]);
 }
 
 void TfrmTelaEspera::Avisa(const QString &aviso)

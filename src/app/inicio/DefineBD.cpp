@@ -25,15 +25,15 @@ TFrDefineBD::TFrDefineBD(const QString &motivo)
         if (edtBaseCeps.isEmpty()) edtBaseCeps.setText(edCaminho.text());
         escolheArquivo(edtBaseCeps, {}, "Base de dados de CEPs (CEPS.GDB CEPS.FDB CEP.GDB CEP.FDB)");
     });
-    for (Button *botao : {&btnCaminho, &btnBaseCeps}) botao->setFocusPolicy(Qt::ClickFocus); // Enter would press them
+    for (Button *button : {&btnCaminho, &btnBaseCeps}) button->setFocusPolicy(Qt::ClickFocus); // Enter would press them
     BitBtn2.action("Ajuda", "ajuda", [] { FormRegistry::open("TfrmSobre"); });
     lblNota.says("Após a configuração, o sistema precisa ser\nreiniciado para que sejam realizadas as\n"
                  "alterações necessárias");
 
     if (!motivo.isEmpty()) {
-        const int largura = lblMotivo.alarming().says(motivo).fontMetrics().averageCharWidth() * 90;
+        const int width = lblMotivo.alarming().says(motivo).fontMetrics().averageCharWidth() * 90;
         lblMotivo.setWordWrap(true);
-        lblMotivo.setFixedSize(largura, lblMotivo.heightForWidth(largura)); // paths are long
+        lblMotivo.setFixedSize(width, lblMotivo.heightForWidth(width)); // paths are long
         Conteudo.row(lblMotivo);
     }
     Conteudo.section("Configuração de conexão")
