@@ -46,7 +46,7 @@ public:
         btnCacelarImpressao.show();
         QString fim = "Interrompido"; // by a printer that fails
         bool parou = true;
-        const AtEnd tell([&] {
+        const AtEnd conta([&] {
             btnCacelarImpressao.hide();
             lblInf.setText(QStringLiteral("%1. %2 enviados para impressão").arg(fim).arg(enviados));
             if (parou) edtInicio.setValue(qrCtrc.value("CODIGO")); // so that a second attempt prints no bill twice
@@ -63,7 +63,7 @@ public:
     CONTROLS(Button, btnCacelarImpressao)
 
 private:
-    static constexpr int pauseSteps = 30, stepMilliseconds = 100; // the printer needs three seconds for a form
+    static constexpr int passosDaPausa = 30, milissegundosDoPasso = 100; // the printer needs three seconds for a form
 
     static bool ImpressoraPronta()
     {
@@ -81,20 +81,20 @@ private:
     bool Imprime(int &enviados) // false: stopped
     {
         const ImpressaoEmSerie serie;
-        LongRun run(*this, prgProgresso, (qrCtrc.countRows() - 1) * pauseSteps + 1, &btnCacelarImpressao);
-        for (bool more = qrCtrc.first(); more;) {
+        LongRun andamento(*this, prgProgresso, (qrCtrc.countRows() - 1) * passosDaPausa + 1, &btnCacelarImpressao);
+        for (bool mais = qrCtrc.first(); mais;) {
             const qint64 ctrc = qrCtrc.integer("CODIGO"), filial = qrCtrc.integer("COD_FILIAL");
             const bool vale = qrCtrc.refreshRow() && !qrCtrc.flag("CANCELADO"); // colleagues go on meanwhile
             const QDate emissao = qrCtrc.isNull("DATA_EMISSAO") ? Clock::today() : qrCtrc.date("DATA_EMISSAO");
             enviados += vale && PreImpressoConfigurado()(ctrc, filial, emissao);
             lblInf.setText("Enviando " + qrCtrc.string("CODIGO") + " para a impressão");
-            more = qrCtrc.next();
-            for (int step = 0; more && step < pauseSteps; ++step) {
-                if (!run.step()) return false;
-                Clock::sleep(stepMilliseconds);
+            mais = qrCtrc.next();
+            for (int passo = 0; mais && passo < passosDaPausa; ++passo) {
+                if (!andamento.step()) return false;
+                Clock::sleep(milissegundosDoPasso);
             }
         }
-        run.step(); // the last one has no pause
+        andamento.step(); // the last one has no pause
         return true;
     }
 };

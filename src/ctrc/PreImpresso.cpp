@@ -13,19 +13,19 @@ namespace {
 // The bill's values in the form in which they are printed.
 struct Ctrc
 {
-    DataRow row;
+    DataRow dados;
     QDate emissao;
     DataRow filial;
 
-    QString operator[](const QString &column) const { return row[column].toString(); }
-    QString daFilial(const QString &column) const { return filial[column].toString(); }
-    QString valor(const QString &column) const { return row[column].value<Money>().toText(); }
-    QString fone(const QString &party) const { return FormataTelefone((*this)[party + "_FONE"]); }
-    QString cep(const QString &party) const { return FormataCep((*this)[party + "_CEP"]); }
-    QString cnpj(const QString &party) const { return FormataCpfCnpj((*this)[party + "_CNPJ"]); }
+    QString operator[](const QString &coluna) const { return dados[coluna].toString(); }
+    QString daFilial(const QString &coluna) const { return filial[coluna].toString(); }
+    QString valor(const QString &coluna) const { return dados[coluna].value<Money>().toText(); }
+    QString fone(const QString &parte) const { return FormataTelefone((*this)[parte + "_FONE"]); }
+    QString cep(const QString &parte) const { return FormataCep((*this)[parte + "_CEP"]); }
+    QString cnpj(const QString &parte) const { return FormataCpfCnpj((*this)[parte + "_CNPJ"]); }
     QString numero() const { return FormataNumeroCtrc(AjustaTexto((*this)["NUMERO_CTRC"], 6, false, u'0')); }
     QString cfop() const { return FormataCfop(AjustaTexto((*this)["COD_CFOP"], 4, false, u'0')); }
-    QString obs(int part) const { return (*this)["OBS"].mid(75 * (part - 1), 75); }
+    QString obs(int trecho) const { return (*this)["OBS"].mid(75 * (trecho - 1), 75); }
     QString local() const { return daFilial("CIDADE") + " - " + DataParaTexto(emissao); }
     bool cif() const { return (*this)["CIF_FOB"] == u"C"; }
     QString pagador() const // as his box on the forms is called
@@ -38,8 +38,8 @@ struct Ctrc
     }
     QString tabela() const
     {
-        const QString table = (*this)["TABELA_CALCULO"];
-        return (*this)["TIPO_CALCULO"] == u"S" ? table + " - " + (*this)["COD_TABELA_PROMOCAO"] : "MANUAL - " + table;
+        const QString usada = (*this)["TABELA_CALCULO"];
+        return (*this)["TIPO_CALCULO"] == u"S" ? usada + " - " + (*this)["COD_TABELA_PROMOCAO"] : "MANUAL - " + usada;
     }
 };
 
@@ -49,35 +49,35 @@ struct Campo
     QString texto;
 };
 
-QString L(int width, const QString &text) { return AjustaTexto(text, width, true); }
+QString L(int largura, const QString &texto) { return AjustaTexto(texto, largura, true); }
 // A text that fills its box would run into the next one.
-QString T(int width, const QString &text) { return L(width - 1, text); }
-QString blanks(int count) { return QString(count, u' '); }
+QString T(int largura, const QString &texto) { return L(largura - 1, texto); }
+QString brancos(int quantos) { return QString(quantos, u' '); }
 
 // Right-aligned behind a blank. A longer one runs on into the blanks before the next: an amount is never cut.
-Campo R(int line, int column, int width, const QString &text)
+Campo R(int linha, int coluna, int largura, const QString &texto)
 {
-    return {line, column + std::max(1, width - int(text.size())), text};
+    return {linha, coluna + std::max(1, largura - int(texto.size())), texto};
 }
 
 // The cargo and freight lines begin three and four columns inside the margin, as far as there is one.
-int cargoShift(int margin) { return -std::min(margin, 3); }
-int freightShift(int margin) { return -std::min(margin, 4); }
+int recuoDaCarga(int margem) { return -std::min(margem, 3); }
+int recuoDoFrete(int margem) { return -std::min(margem, 4); }
 
-Campo redispatchMark(const Ctrc &c, int line, int paid, int toPay, int other)
+Campo marcaDoRedespacho(const Ctrc &c, int linha, int pago, int aPagar, int outro)
 {
-    const QString kind = c["REDESPACHO_FRETE"];
-    return kind == u"P" ? Campo{line, paid, "X"} : kind == u"A" ? Campo{line, toPay, "X"} : Campo{line, other, kind};
+    const QString tipo = c["REDESPACHO_FRETE"];
+    return tipo == u"P" ? Campo{linha, pago, "X"} : tipo == u"A" ? Campo{linha, aPagar, "X"} : Campo{linha, outro, tipo};
 }
 
-QList<Campo> firstLayout(const Ctrc &c, int m)
+QList<Campo> primeiroLeiaute(const Ctrc &c, int m)
 {
-    const int n = cargoShift(m), k = freightShift(m);
+    const int n = recuoDaCarga(m), k = recuoDoFrete(m);
     return {
         {1, 85, L(22, c["DESCRICAO_CFOP"])},
         {2, 85, c.cfop()},
         {2, 124, c.numero()},
-        {3, 1 - m, L(120, blanks(m + 84) + c.local())},
+        {3, 1 - m, L(120, brancos(m + 84) + c.local())},
         {6, 7, L(62, c["REMETENTE_NOME"])},
         {6, 79, c["DESTINATARIO_NOME"]},
         {7, 7, L(62, c["REMETENTE_ENDERECO"])},
@@ -90,10 +90,10 @@ QList<Campo> firstLayout(const Ctrc &c, int m)
         {8, 130, c["DESTINATARIO_UF"]},
         {9, 7, L(62, c["REMETENTE_INSCR_ESTADUAL"] + " -Bairro: " + c["REMETENTE_BAIRRO"])},
         {9, 79, L(52, c["DESTINATARIO_INSCR_ESTADUAL"] + " -Bairro: " + c["DESTINATARIO_BAIRRO"])},
-        {10, 7, L(62, c.cnpj("REMETENTE") + blanks(9) + c.fone("REMETENTE"))},
-        {10, 79, c.cnpj("DESTINATARIO") + blanks(9) + c.fone("DESTINATARIO")},
+        {10, 7, L(62, c.cnpj("REMETENTE") + brancos(9) + c.fone("REMETENTE"))},
+        {10, 79, c.cnpj("DESTINATARIO") + brancos(9) + c.fone("DESTINATARIO")},
         {12, 7, L(62, c["CONSIGNATARIO_NOME"])},
-        redispatchMark(c, 12, 95, 112, 69),
+        marcaDoRedespacho(c, 12, 95, 112, 69),
         {13, 7, L(62, c["CONSIGNATARIO_ENDERECO"])},
         {13, 79, c["REDESPACHO_EMPRESA"]},
         {14, 7, L(53, c["CONSIGNATARIO_MUNICIPIO"] + u' ' + c.fone("CONSIGNATARIO"))},
@@ -103,7 +103,7 @@ QList<Campo> firstLayout(const Ctrc &c, int m)
         {15, 79, L(50, c["REDESPACHO_MUNICIPIO"])},
         {15, 131, c["REDESPACHO_UF"]},
         {16, 7, L(62, c["CONSIGNATARIO_CALCULADO_ATE"])},
-        {16, 79, L(40, c["REDESPACHO_CNPJ"] + blanks(9) + c.fone("REDESPACHO"))},
+        {16, 79, L(40, c["REDESPACHO_CNPJ"] + brancos(9) + c.fone("REDESPACHO"))},
         {16, 119, c["REDESPACHO_NUM_CONHECIMENTO"]},
         {19, n + 1, T(18, c["NATUREZA_CARGA"])},
         {19, n + 19, T(12, c["QUANTIDADE"])},
@@ -135,12 +135,12 @@ QList<Campo> firstLayout(const Ctrc &c, int m)
     };
 }
 
-QList<Campo> secondLayout(const Ctrc &c, int m)
+QList<Campo> segundoLeiaute(const Ctrc &c, int m)
 {
-    const int n = cargoShift(m), k = freightShift(m);
-    const QString indent = blanks(m + 10);
+    const int n = recuoDaCarga(m), k = recuoDoFrete(m);
+    const QString recuo = brancos(m + 10);
     return {
-        {1, 81, c.daFilial("CIDADE") + " - " + c.daFilial("UF") + blanks(4) + SoNumeros(c.daFilial("CNPJ"))},
+        {1, 81, c.daFilial("CIDADE") + " - " + c.daFilial("UF") + brancos(4) + SoNumeros(c.daFilial("CNPJ"))},
         {2, 101, SoNumeros(c.daFilial("INSCRICAO"))},
         {3, 101, "CTRC: " + c.numero()},
         {4, 88, c.local()},
@@ -152,19 +152,19 @@ QList<Campo> secondLayout(const Ctrc &c, int m)
         {9, 79, c["DESTINATARIO_NOME"]},
         {10, 11, L(62, c["REMETENTE_ENDERECO"] + ", " + c["REMETENTE_BAIRRO"])},
         {10, 79, L(52, c["DESTINATARIO_ENDERECO"] + ", " + c["DESTINATARIO_BAIRRO"])},
-        {11, 1 - m, L(76, indent + L(46, c["REMETENTE_MUNICIPIO"]) + L(9, c["REMETENTE_UF"]))},
+        {11, 1 - m, L(76, recuo + L(46, c["REMETENTE_MUNICIPIO"]) + L(9, c["REMETENTE_UF"]))},
         {11, 83 - m, L(47, c["DESTINATARIO_MUNICIPIO"])},
         {11, 130 - m, c["DESTINATARIO_UF"]},
-        {12, 11, L(62, c["REMETENTE_INSCR_ESTADUAL"] + u' ' + indent + c.cnpj("REMETENTE"))},
-        {12, 79, L(56, c["DESTINATARIO_INSCR_ESTADUAL"] + blanks(20) + c.cnpj("DESTINATARIO"))},
+        {12, 11, L(62, c["REMETENTE_INSCR_ESTADUAL"] + u' ' + recuo + c.cnpj("REMETENTE"))},
+        {12, 79, L(56, c["DESTINATARIO_INSCR_ESTADUAL"] + brancos(20) + c.cnpj("DESTINATARIO"))},
         {13, 11, L(68, "CEP: " + c.cep("REMETENTE") + "       Tele: " + c.fone("REMETENTE"))},
         {13, 79, L(16, "CEP: " + c.cep("DESTINATARIO") + " Tele: " + c.fone("DESTINATARIO"))},
         {14, 11, L(62, c["CONSIGNATARIO_NOME"])},
-        redispatchMark(c, 14, 106, 120, 73),
+        marcaDoRedespacho(c, 14, 106, 120, 73),
         {15, 11, L(62, c["CONSIGNATARIO_ENDERECO"])},
         {15, 79, c["REDESPACHO_EMPRESA"]},
         {16, 1 - m,
-         L(76, indent + c["CONSIGNATARIO_MUNICIPIO"] + " - " + L(11, c["CONSIGNATARIO_UF"]) + c.fone("CONSIGNATARIO"))},
+         L(76, recuo + c["CONSIGNATARIO_MUNICIPIO"] + " - " + L(11, c["CONSIGNATARIO_UF"]) + c.fone("CONSIGNATARIO"))},
         {16, 83 - m, L(50, c["REDESPACHO_ENDERECO"])},
         {17, 84 - m, L(43, c["REDESPACHO_MUNICIPIO"])},
         {17, 129 - m, c["REDESPACHO_UF"]},
@@ -195,7 +195,7 @@ QList<Campo> secondLayout(const Ctrc &c, int m)
     };
 }
 
-void stamp(qint64 codigo, qint64 filial, QDate emissao)
+void carimba(qint64 codigo, qint64 filial, QDate emissao)
 {
     Dados->script.execute("update CTRC set DATA_IMPRESSAO = :hoje, HORA_IMPRESSAO = :agora, DATA_EMISSAO = :emissao, "
                           "COD_USUARIO_IMPRESSAO = :usuario where CODIGO = :codigo and COD_FILIAL = :filial",
@@ -204,18 +204,18 @@ void stamp(qint64 codigo, qint64 filial, QDate emissao)
 }
 
 // Stamped first: nobody is changing the bill then, and one that the printer doesn't take loses its stamp again.
-bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 codigo, qint64 filial, QDate emissao)
+bool imprime(QList<Campo> (*leiaute)(const Ctrc &, int margem), int linhas, qint64 codigo, qint64 filial, QDate emissao)
 {
     TransactionGuard impressao(Dados->IB_Frelvano);
-    stamp(codigo, filial, emissao);
+    carimba(codigo, filial, emissao);
     const Ctrc ctrc{Dados->IB_Frelvano.row("select P.*, C.TOMADOR_SERVICO from PROC_IMPRESSAO_CTRC(:codigo, :filial) P "
                                            "join CTRC C on C.CODIGO = :codigo and C.COD_FILIAL = :filial",
                                            {{"codigo", codigo}, {"filial", filial}}),
                     emissao,
                     LeFilial(filial)};
-    if (ctrc.row.isEmpty()) return false;
-    FolhaPreImpressa folha(Dados->tbParametro_CTRC, lines);
-    for (const Campo &campo : layout(ctrc, int(folha.margem().size())))
+    if (ctrc.dados.isEmpty()) return false;
+    FolhaPreImpressa folha(Dados->tbParametro_CTRC, linhas);
+    for (const Campo &campo : leiaute(ctrc, int(folha.margem().size())))
         folha.poe(campo.linha, campo.coluna, campo.texto);
     if (!folha.imprime()) return false;
     impressao.commit();
@@ -229,12 +229,12 @@ bool print(QList<Campo> (*layout)(const Ctrc &, int margin), int lines, qint64 c
 
 bool ImprimeCTRCPreImpresso(qint64 codigo, qint64 filial, QDate emissao)
 {
-    return print(firstLayout, 33, codigo, filial, emissao);
+    return imprime(primeiroLeiaute, 33, codigo, filial, emissao);
 }
 
 bool ImprimeCTRCPreImpressoOstavira(qint64 codigo, qint64 filial, QDate emissao)
 {
-    return print(secondLayout, 32, codigo, filial, emissao);
+    return imprime(segundoLeiaute, 32, codigo, filial, emissao);
 }
 
 ImpressaoDeCtrc PreImpressoConfigurado()

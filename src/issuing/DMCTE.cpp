@@ -107,8 +107,3 @@ void TDMCTE::CTe_Consultar_Status_WebService()
 {
     AbrirArquivo("https://www.cte.fazenda.gov.br/portal/disponibilidade.aspx?versao=1.00&tipoConteudo=XbSeqxE8pl8=");
 }
-
-void TDMCTE::MDFe_Consultar_Status_WebService()
-{
-    AbrirArquivo("https://dfe-portal.svrs.rs.gov.br/MDFE/Disponibilidade");
-}

@@ -95,7 +95,6 @@ public:
     bool MDFe_Encerramento_pelo_protocolo(); // asks for the six values
     void MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramento);
     bool MDFe_Cancelar(qint64 cod_manifesto, qint64 cod_filial, const QString &Motivo);
-    static void MDFe_Consultar_Status_WebService();
 
     // ---- The shippers' NF-e: NFe.NotasFiscais[0]. What is no key of 44 digits is refused with a warning. ----
     bool NFe_Carregar(const QString &chave);   // false, silently, without a file that can be read as that nota

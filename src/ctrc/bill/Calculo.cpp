@@ -87,11 +87,11 @@ void achaRegra(Query &regra, const Conhecimento &ctrc)
 
 QString semRegra(qint64 rota)
 {
-    const DataRow row = Dados->IB_Frelvano.row(
+    const DataRow linha = Dados->IB_Frelvano.row(
         "select DESCRICAO, (select count(*) from IMPOSTOS_REGRAS I where I.COD_ROTA = R.COD_ROTA) as REGRAS "
         "from ROTA R where COD_ROTA = :rota", {{"rota", rota}});
-    return "A rota " + row["DESCRICAO"].toString()
-           + (row["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
+    return "A rota " + linha["DESCRICAO"].toString()
+           + (linha["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
 }
 
 } // namespace

@@ -7,11 +7,11 @@
 CargaDoFrete CargaDasNotas(DataSet &notas)
 {
     CargaDoFrete carga;
-    for (int row = 0, rows = notas.countRows(); row < rows; ++row) {
-        const auto amount = [&](const QString &column) { return notas.valueAt(row, column).value<Money>(); };
-        carga.valor += amount("VALOR");
-        carga.peso += amount("PESO");
-        carga.volumes += amount("VOLUMES");
+    for (int linha = 0, linhas = notas.countRows(); linha < linhas; ++linha) {
+        const auto quanto = [&](const QString &coluna) { return notas.valueAt(linha, coluna).value<Money>(); };
+        carga.valor += quanto("VALOR");
+        carga.peso += quanto("PESO");
+        carga.volumes += quanto("VOLUMES");
     }
     return carga;
 }

@@ -36,20 +36,20 @@ QString coluna(const QString &parte, const QString &campo)
 
 void copiaCliente(QVariantMap &impressos, const QString &parte, const DataSet &cliente)
 {
-    const auto set = [&](const char *campo, const QVariant &valor) { impressos[coluna(parte, campo)] = valor; };
-    for (const auto &uma : colunas) set(uma.impresso, cliente.value(uma.cliente));
-    set("COD_PAIS", cliente.value("ENDERECO_ENTREGA_PAIS"));
-    set("NOME_PAIS", cliente.hasRow() ? QVariant("BRASIL") : QVariant());
+    const auto poe = [&](const char *campo, const QVariant &valor) { impressos[coluna(parte, campo)] = valor; };
+    for (const auto &uma : colunas) poe(uma.impresso, cliente.value(uma.cliente));
+    poe("COD_PAIS", cliente.value("ENDERECO_ENTREGA_PAIS"));
+    poe("NOME_PAIS", cliente.hasRow() ? QVariant("BRASIL") : QVariant());
     if (cliente.string("TIPO_CADASTRO") != u"E") return;
 
     // What the CT-e expects of a party abroad.
     const QVariant pais = Dados->IB_Frelvano.value("select DESCRICAO from PAIS where COD_PAIS = :pais",
                                                    {{"pais", cliente.value("ENDERECO_ENTREGA_PAIS")}});
-    if (!pais.isNull()) set("NOME_PAIS", pais);
-    set("COD_MUNICIPIO", QString::number(Municipality::abroad));
-    set("MUNICIPIO", "EXTERIOR");
-    set("UF", "EX");
-    set("CNPJ", "00000000000000");
+    if (!pais.isNull()) poe("NOME_PAIS", pais);
+    poe("COD_MUNICIPIO", QString::number(Municipality::abroad));
+    poe("MUNICIPIO", "EXTERIOR");
+    poe("UF", "EX");
+    poe("CNPJ", "00000000000000");
 }
 
 // A complement repeats what was authorised before it.

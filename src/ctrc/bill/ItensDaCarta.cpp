@@ -20,7 +20,7 @@ QString comoNaCarta(const Column &coluna, const QVariant &valor)
 {
     if (coluna.type == Column::Type::Date) return coluna.text(valor);
     if (coluna.type == Column::Type::Money) return valor.value<Money>().toShortest(u','); // null is saved as zero
-    if (coluna.flag && valor.isNull()) return "F"; // and becomes one with a tick that is taken off again
+    if (coluna.flag && valor.isNull()) return "F"; // a tick that is set and taken off again leaves this
     return valor.toString().trimmed(); // the register keeps a blank where a part of the address is empty
 }
 
@@ -69,7 +69,7 @@ std::optional<Objecao> outroValor(const DataSet &ctrc)
     return {};
 }
 
-// One is owed the tax, and the other decides how much it is.
+// The state where the transport begins gets the tax, and that where it ends decides how much it is.
 std::optional<Objecao> outroEstado(const DataSet &ctrc)
 {
     for (const auto &[local, oQue] : {std::pair("COLETA", "o estado em que o transporte começa"),
@@ -107,7 +107,7 @@ std::optional<Objecao> semCTeAnterior(const DataSet &ctrc)
                              "Cancele este CT-e e emita outro, com o tipo do serviço certo."};
 }
 
-// Those abroad have one number for all of them.
+// By CPF or CNPJ. Parties abroad all have the same zeros there, and are told apart by their names.
 QString quem(const QVariantMap &impressos, const QString &parte)
 {
     const auto de = [&](const char *campo) { return impressos.value(parte + campo).toString(); };

@@ -12,8 +12,7 @@ bool EmissaoForaDoMes(QDate emissao); // it is not of the current month, and the
 
 bool ExisteLivroRegistro(QDate data, qint64 filial); // an exit book covers the day, and the settings mind that
 
-// For a bill that was just cancelled: its recorded book, or the files of its month, may have it still. The accountant
-// gets the CT-es on the month's first days, when most are cancelled, and not only later as what was bought.
+// For a bill that was just cancelled: its recorded book may have it still, or what the accountant got of its month.
 void AvisaSeJaDeclarado(QDate data, qint64 filial);
 
 // These say why not, and ask what has to be asked.

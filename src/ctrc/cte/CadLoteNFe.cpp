@@ -31,7 +31,7 @@ QVariantMap UltimoLote(const QVariant &filial)
                    "order by COD_LOTE desc, DATA_LOTE desc, HORA desc", {{"filial", filial}}).valores;
 }
 
-// What the first of that number brought is not shown again as the news of the others.
+// Only the first batch of a number brought something: the others don't show its notas as theirs.
 const QString notasDoLote =
     "SELECT * FROM LOTE_NFE_IMPORTADAS WHERE COD_FILIAL = :COD_FILIAL AND COD_LOTE = :COD_LOTE AND NOT EXISTS "
     "(SELECT * FROM LOTE_NFE L WHERE L.COD_FILIAL = :COD_FILIAL AND L.COD_LOTE = :COD_LOTE "

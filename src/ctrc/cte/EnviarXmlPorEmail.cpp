@@ -117,9 +117,9 @@ void Tela::BtGravarClick()
     if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu à consulta"));
 
     TDMCTE DMCTE;
-    LongRun run(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
+    LongRun andamento(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);
     for (bool mais = qrCtrc.first(); mais; mais = qrCtrc.next()) {
-        if (!run.step()) return Message::warning("Envio interrompido.");
+        if (!andamento.step()) return Message::warning("Envio interrompido.");
         const QString para = Destinatarios(), ctrc = "CT-e: " + qrCtrc.string("CODIGO");
         QString erro;
         try {

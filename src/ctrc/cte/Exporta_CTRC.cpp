@@ -128,11 +128,11 @@ void TfrmExporta_CTRC::BtGravarClick()
 
     lblInf.says("Compactação em andamento. Aguarde...");
     auto interrompida = qScopeGuard([this] { lblInf.says("Exportação interrompida: nenhum arquivo foi gravado"); });
-    LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
+    LongRun andamento(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     Zip zip(destino);
     QString erros;
     for (bool mais = qrCTRC.first(); mais; mais = qrCTRC.next()) {
-        if (!run.step()) return;
+        if (!andamento.step()) return;
         const QString erro = ExportaXml(zip);
         if (!erro.isEmpty()) // the apostrophe keeps the key a text in a spreadsheet
             erros += QStringLiteral("%1;%2;;%3;'%4;%5;\r\n")

@@ -112,7 +112,7 @@ bool TfrmInutilizarNumeracao::PodeTransmitir()
 
 void TfrmInutilizarNumeracao::Transmite()
 {
-    TransactionGuard locked(Dados->IB_Frelvano); // nobody edits what is on its way
+    TransactionGuard travada(Dados->IB_Frelvano); // nobody edits what is on its way
     if (!TbPrincipal.lockRow() || !PodeEditar() || !PodeTransmitir()) return;
     const auto numero = [this](const char *coluna) { return TbPrincipal.string(coluna).toInt(); };
     const QString protocolo =
@@ -122,7 +122,7 @@ void TfrmInutilizarNumeracao::Transmite()
     AlteraLinha("CTE_INUTILIZADOS",
                 {{"CODIGO", TbPrincipal.value("CODIGO")}, {"COD_FILIAL", TbPrincipal.value("COD_FILIAL")}},
                 {{"PROTOCOLO", protocolo}});
-    locked.commit();
+    travada.commit();
     TbPrincipal.refreshRow();
 }
 

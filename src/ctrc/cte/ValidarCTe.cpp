@@ -164,12 +164,12 @@ void TfrmValidarCTe::ExecutaAcaoPorSQL(const Acao &acao)
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
 
     int feitos = 0;
-    LongRun run(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
+    LongRun andamento(*this, BarraProgresso, qrCTRC.countRows(), &BtCancelar);
     for (bool mais = qrCTRC.first(); mais && !m_cancelado; mais = qrCTRC.next()) {
         lblDetalhes.says(acao.nome + u' ' + qrCTRC.string("CODIGO")); // stays when the action fails
         acao.noCtrc(qrCTRC.integer("CODIGO"), qrCTRC.integer("COD_FILIAL"));
         ++feitos;
-        run.step();
+        andamento.step();
     }
     if (m_cancelado) Message::warning("Impressões canceladas");
     qrCTRC.close();
@@ -192,11 +192,11 @@ void TfrmValidarCTe::ExecutaAcaoPorPasta(const Acao &acao)
         return;
 
     m_naoRenomeados.clear();
-    LongRun run(*this, BarraProgresso, int(arquivos.size()), &BtCancelar);
+    LongRun andamento(*this, BarraProgresso, int(arquivos.size()), &BtCancelar);
     for (int feitos = 0; const QFileInfo &arquivo : arquivos) {
         lblDetalhes.says(total + QStringLiteral(" Processados: %1. Atual: ").arg(feitos++) + arquivo.fileName());
         acao.noArquivo(arquivo);
-        run.step();
+        andamento.step();
         if (m_cancelado && (m_cancelado = Message::confirm("Deseja cancelar?"))) break;
     }
     lblDetalhes.says(m_cancelado ? "Rotina cancelada" : "Concluído");

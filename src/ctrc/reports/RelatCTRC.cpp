@@ -17,7 +17,7 @@ QString cobravel(const char *coluna = "VALOR_TOTAL")
     return QStringLiteral("iif(CTRC_COBRAVEL(CTRC.CODIGO, CTRC.COD_FILIAL), CTRC.%1, 0)").arg(coluna);
 }
 
-const QString bill = R"(
+const QString doCtrc = R"(
     O.RAZAOSOCIAL as CLIENTE_ORIGEM, D.RAZAOSOCIAL as CLIENTE_DESTINO,
     (select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = O.COD_GRUPO_FATURAMENTO) as GRUPO_ORIGEM,
     (select DESCRICAO from GRUPO_FATURAMENTO where COD_GRUPO_FATURAMENTO = D.COD_GRUPO_FATURAMENTO) as GRUPO_DESTINO,
@@ -31,19 +31,19 @@ const QString bill = R"(
         as OUTRO_PAGADOR, )"
     + PorQueNaoVale("CTRC") + " as SITUACAO";
 
-constexpr const char *withItsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
+constexpr const char *comAsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
 constexpr const char *notas =
     " join NOTAS_FISCAIS_CTRC N on N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL";
 
 // Each bill counts once, however many notas it has.
-constexpr const char *totals = R"(
+constexpr const char *totais = R"(
     sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, sum(CTRC.VALOR_ICMS) as VALOR_ICMS, sum(CTRC.BASE_CALCULO) as BASE_CALCULO,
     sum(CTRC.IMPOSTO_VALOR_RESTITUIDO) as RESTITUIDO)";
-constexpr const char *havingNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
+constexpr const char *soComNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
                                        "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
 // A line for each nota.
-const QString exported = R"(
+const QString exportado = R"(
     CTRC.COD_FILIAL as CTE_FILIAL, CTRC.CODIGO as CTE_CODIGO, CTRC.DATA_EMISSAO as CTE_DATA_EMISSAO,
     CTRC.VALOR_TOTAL as CTE_VALOR, CTRC.COD_TABELA as CTE_TABELA_CALCULADA, CTRC.COD_ROTA as CTE_ROTA,
     CTRC.TOMADOR_SERVICO as CTE_TOMADOR_SERVICO,
@@ -126,9 +126,9 @@ private:
 
     void MostraPeriodoDasFaturas()
     {
-        for (DateEdit *end : {&edtFaturaInicio, &edtFaturaFim}) {
-            end->setEnabled(cbxFaturamento.currentIndex() == faturadosEntre);
-            if (!end->isEnabled()) end->clear();
+        for (DateEdit *fim : {&edtFaturaInicio, &edtFaturaFim}) {
+            fim->setEnabled(cbxFaturamento.currentIndex() == faturadosEntre);
+            if (!fim->isEnabled()) fim->clear();
         }
     }
 
@@ -221,7 +221,7 @@ private:
     // walking all bills.
     QString De() const
     {
-        const std::pair<bool, QString> tables[] = {
+        const std::pair<bool, QString> tabelas[] = {
             {!edtManifestoInicio.isEmpty(),
              "MANIFESTO on MANIFESTO.COD_MANIFESTO = CTRC.COD_MANIFESTO and MANIFESTO.MODELO = CTRC.MODELO_MANIFESTO "
              "and MANIFESTO.COD_FILIAL_CADASTRO = CTRC.COD_FILIAL_MANIFESTO "
@@ -234,16 +234,16 @@ private:
             {!edtGrupoFaturamento.isEmpty(), "CLIENTE P on P.COD_CLIENTE = CTRC.COD_PAGADOR"},
             {false, "CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"},
             {false, "CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO"}};
-        QString required, optional;
-        for (const auto &[filtered, table] : tables)
-            filtered ? required += " join " + table : optional += " left join " + table;
-        return " from CTRC" + required + optional;
+        QString exigidas, opcionais;
+        for (const auto &[filtra, tabela] : tabelas)
+            filtra ? exigidas += " join " + tabela : opcionais += " left join " + tabela;
+        return " from CTRC" + exigidas + opcionais;
     }
 
     Listagem Escolhida() override
     {
-        const QString select = "select ", titulo = "Relatório CTRC",
-                      simples = select + cobravel() + " as COBRAVEL," + bill + De();
+        const QString seleciona = "select ", titulo = "Relatório CTRC",
+                      simples = seleciona + cobravel() + " as COBRAVEL," + doCtrc + De();
         const bool porData = rdgTipo.index() == Detalhado && rdgOrdem.index() == porManifesto;
         const QString ordem = (porData ? "MANIFESTO.DATA_CADASTRO" : rdgOrdem.value().toString()) +
                               ", CTRC.CODIGO, CTRC.COD_FILIAL";
@@ -251,16 +251,16 @@ private:
         case Detalhado:
             return {.titulo = titulo,
                     .modelo = "ctrc/detalhado",
-                    .sql = select + bill + withItsNotas + De() + notas,
+                    .sql = seleciona + doCtrc + comAsNotas + De() + notas,
                     .ordem = ordem,
                     .completa = [=, this](Report &report) {
-                        const QString soma = select + "sum(" + cobravel() + ") as COBRAVEL, sum("
+                        const QString soma = seleciona + "sum(" + cobravel() + ") as COBRAVEL, sum("
                                              + cobravel("VALOR_ICMS") + ") as ICMS_COBRAVEL, sum("
-                                             + cobravel("IMPOSTO_VALOR_RESTITUIDO") + ") as A_RESTITUIR," + totals;
-                        const QString mercadoria = select + "coalesce(sum(N.VALOR), 0) as VALOR, "
+                                             + cobravel("IMPOSTO_VALOR_RESTITUIDO") + ") as A_RESTITUIR," + totais;
+                        const QString mercadoria = seleciona + "coalesce(sum(N.VALOR), 0) as VALOR, "
                                                    "coalesce(sum(N.PESO), 0) as PESO, "
                                                    "coalesce(sum(N.VOLUMES), 0) as VOLUMES";
-                        report.data("Totais", Abre(qrTotalDetalhado, soma + De() + havingNotas))
+                        report.data("Totais", Abre(qrTotalDetalhado, soma + De() + soComNotas))
                             .data("Mercadoria", Abre(qrMercadoria, mercadoria + De() + notas + " where "
                                                                        + LevaMercadoria("CTRC")));
                     }};
@@ -271,7 +271,7 @@ private:
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
                     "sum(" + cobravel() + ") as COBRAVEL" + De() + " group by 1"};
         case Excel:
-            return {.sql = select + exported + De() + notas,
+            return {.sql = seleciona + exportado + De() + notas,
                     .ordem = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",
                     .saida = Listagem::Csv};
         default: return {titulo, "ctrc/simples", simples, ordem};

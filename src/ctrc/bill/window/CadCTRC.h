@@ -6,7 +6,7 @@
 #include "app/forms/ModeloCadastro.h"
 #include "ctrc/bill/ItensDaCarta.h"
 #include "ctrc/bill/window/CampoDeParte.h"
-#include "ctrc/bill/window/Proposal.h"
+#include "ctrc/bill/window/Proposta.h"
 #include "pricing/Frete.h"
 
 class TDMCTE;
@@ -184,7 +184,7 @@ private:
     void LigaRota();
     void LigaLocal(Edit &ibge, Edit &cidade, const QString &local);
     void PoeLocal(const QString &local, const Cidade &cidade); // "COLETA" or "ENTREGA"
-    void CarregaLocal(Proposal &ibge, const QString &local, const QString &ponta, const QVariant &mora);
+    void CarregaLocal(Proposta &ibge, const QString &local, const QString &ponta, const QVariant &mora);
     void CarregaColeta();
     void CarregaEntrega();
     void SugereRota();
@@ -245,7 +245,7 @@ private:
     } m_preco; // as it was last calculated, or is stored
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoRemetente;
-    Proposal m_rota{edtRota}, m_cfop{edtCFOP}, m_coleta{edtCodIbgeColeta}, m_entrega{edtCodIbgeEntrega};
+    Proposta m_rota{edtRota}, m_cfop{edtCFOP}, m_coleta{edtCodIbgeColeta}, m_entrega{edtCodIbgeEntrega};
     qint64 m_carta = 0; // the correction letter of the latest save, if it needed one
     bool ImportandoNFe = false; // and then no regime is asked of the sender
     bool m_complementando = false;

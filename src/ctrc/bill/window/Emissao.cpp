@@ -13,7 +13,7 @@
 
 namespace {
 
-// One that is damaged isn't.
+// A damaged file is none.
 bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
 {
     try {

@@ -21,7 +21,7 @@ bool TfrmCadCTRC::BtGravarClick()
     if (!Editando() || !TFrModeloCadastro::BtGravarClick()) return false;
     if (!m_complementando) LembraParaOProximo(datado);
     try {
-        // The page shows what has just been written. Only what hangs on the number is asked for by another one.
+        // The page shows what has just been written, unless the save gave the bill another number.
         !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
     } catch (const DatabaseError &erro) {
         Message::warning("O CTRC " + TbPrincipal.string("CODIGO")

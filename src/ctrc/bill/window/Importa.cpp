@@ -25,8 +25,8 @@ ClienteDaNota clienteDaNota(const QString &documento, const QString &nome, const
             .codigoIbge = QString::number(endereco.cMun)};
 }
 
-// As the register has it. Some have a number and are no contributors all the same, as builders. Of a person without one
-// it knows itself what to write.
+// As the register has it. Some, as builders, have a number and are no contributors all the same. For a person without
+// one the register fills it in itself.
 QString inscricao(const nfe::TDest &destinatario)
 {
     constexpr int cpf = 11;

@@ -60,10 +60,10 @@ void TfrmCadCTRC::PoeLocal(const QString &local, const Cidade &cidade)
 
 // The town of who hands the goods over, or takes them in, where the route's branch serves it; else the route's own
 // place. One that was typed stays.
-void TfrmCadCTRC::CarregaLocal(Proposal &ibge, const QString &local, const QString &ponta, const QVariant &mora)
+void TfrmCadCTRC::CarregaLocal(Proposta &ibge, const QString &local, const QString &ponta, const QVariant &mora)
 {
     if (!Editando() || m_complementando || EhAnulacao(TbPrincipal) || Transmitido(TbPrincipal)) return;
-    if (!qrRota.hasRow() || ibge.isChosen()) return;
+    if (!qrRota.hasRow() || ibge.Escolhida()) return;
     const DataRow lugar = Dados->IB_Frelvano.row(
         QStringLiteral("select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from ROTA R join DESTINO D "
                        "on D.COD_DESTINO = R.COD_%1 or (D.COD_FILIAL = R.COD_FILIAL_%1 and D.COD_IBGE_CIDADE = :mora) "
@@ -71,7 +71,7 @@ void TfrmCadCTRC::CarregaLocal(Proposal &ibge, const QString &local, const QStri
                        "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)").arg(ponta),
         {{"rota", qrRota.value("COD_ROTA")}, {"mora", mora}});
     PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString()});
-    ibge.begin(ibge.field().value());
+    ibge.Comeca();
 }
 
 void TfrmCadCTRC::CarregaColeta()
@@ -97,7 +97,7 @@ void TfrmCadCTRC::SugereRota()
         {{"filial", TbPrincipal.value("COD_FILIAL")},
          {"cidade", QuemRecebe(Ctrc()).value("ENDERECO_ENTREGA_CIDADE_IBGE")},
          {"usual", qrClienteOrigem.value("COD_ROTA_PADRAO")}});
-    if (!rota.isNull()) m_rota.propose(rota);
+    if (!rota.isNull()) m_rota.Propoe(rota);
 }
 
 // Its first digit tells whether the goods leave the state. What is fetched in another one than the branch's, or goes
@@ -105,14 +105,14 @@ void TfrmCadCTRC::SugereRota()
 void TfrmCadCTRC::SugereCfop()
 {
     const QString coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
-    if (coleta.isEmpty() || entrega.isEmpty() || EhAnulacao(TbPrincipal) || m_cfop.isChosen()) return;
+    if (coleta.isEmpty() || entrega.isEmpty() || EhAnulacao(TbPrincipal) || m_cfop.Escolhida()) return;
     int cfop = int(TbPrincipal.integer("COD_CFOP"));
     if (cfopsDeOutraUF.tem(cfop) || cfop == cfopParaOExterior)
         cfop = int(Dados->tbParametro_CTRC.integer("COD_CFOP"));
     if (entrega == u"EX") cfop = cfopParaOExterior;
     else if (ColhidoEmOutroEstado(TbPrincipal)) cfop = cfopsDeOutraUF.entre(coleta, entrega);
     else if (cfop != 0) cfop = cfop % 1000 + (coleta == entrega ? 5000 : 6000);
-    if (cfop != 0) m_cfop.propose(cfop);
+    if (cfop != 0) m_cfop.Propoe(cfop);
 }
 
 void TfrmCadCTRC::edtDataEmissaoExit()

@@ -53,7 +53,7 @@ void TfrmCadCTRC::MostraEstado()
 {
     Calculado();
     m_alteracoesDasNotas.clear();
-    for (Proposal *proposta : {&m_rota, &m_cfop, &m_coleta, &m_entrega}) proposta->begin(proposta->field().value());
+    for (Proposta *proposta : {&m_rota, &m_cfop, &m_coleta, &m_entrega}) proposta->Comeca();
     MostraSituacao();
     MostraAbas();
     AplicaCamposAptosCorrecao();
@@ -90,7 +90,7 @@ void TfrmCadCTRC::LeDetalhes()
          "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA left join MOTORISTA MS on MS.CPF = S.CPF_MOTORISTA "
          "left join ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = C.COD_ENTREGAS_ENTREGUES "
          "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES "
-         "left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA and E.FORMA_ENTREGA = 'M' " // others may keep one, too
+         "left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA and E.FORMA_ENTREGA = 'M' " // other forms may name one, too
          "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial order by S.DATA_SAIDA desc, S.COD_ENTREGAS_SAIDA desc",
          {{"ctrc", chave["ctrc"]}, {"filial", chave["filial"]}, {"aqui", Dados->qrFilial.value("COD_FILIAL")}});
 }
