@@ -1,4 +1,4 @@
-// The CPF or CNPJ by which a customer is put on a document. It tells what was typed from what it was given.
+// The CPF or CNPJ by which a customer is put on a document. It knows whether its text was typed.
 #pragma once
 
 #include "ui/keyedit.h"
@@ -15,7 +15,7 @@ public:
     }
     bool digitado() const { return !isEmpty() && text() != m_mostrado; }
     bool apagado() const { return isEmpty() && !m_mostrado.isEmpty(); }
-    // What is stored stays good, whatever it is: customers abroad have no document of ours.
+    // Only what was typed is checked: customers abroad have no CNPJ or CPF.
     QString problem() const override { return digitado() ? DocumentEdit::problem() : QString(); }
 
 private:

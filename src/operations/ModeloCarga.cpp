@@ -5,8 +5,8 @@
 #include "app/forms/Situacao.h"
 #include "data/again.h"
 
-// A replacement corrects a bill, as a rule after its trip: it is loaded when somebody types it. Without customers the
-// goods' reception has begun the bill, and nobody has gone on.
+// Replacements are not offered, as most correct a bill after its trip; their number has to be typed. A bill without
+// customers was only begun, by the goods' reception.
 const QString Carga::podeViajar =
     "(CTRC.DATA_ENTREGA is null and CTRC.COD_CLIENTE_ORIGEM is not null and CTRC.COD_CLIENTE_DESTINO is not null "
     "and CTRC.TIPO_CTRC is distinct from 'SUBSTITUIÇÃO' and " + LevaMercadoria("CTRC") + ')';
@@ -106,10 +106,10 @@ void TfrmModeloCarga::Numeracao(const QString &coluna, std::function<qint64()> p
 
 void TfrmModeloCarga::LembraVeiculos(const QStringList &placas)
 {
-    QStringList anota;
+    QStringList columns;
     for (const QString &placa : placas)
-        anota << QStringLiteral("ULTIMO_VEICULO_USADO%1 = :%2").arg(anota.size() + 1).arg(placa);
-    const QString sql = "update MOTORISTA set " + anota.join(", ") + " where CPF = :CPF_MOTORISTA";
+        columns << QStringLiteral("ULTIMO_VEICULO_USADO%1 = :%2").arg(columns.size() + 1).arg(placa);
+    const QString sql = "update MOTORISTA set " + columns.join(", ") + " where CPF = :CPF_MOTORISTA";
     TbPrincipal.beforeWrite.push_back([sql, colunas = placas + QStringList("CPF_MOTORISTA")](DataSet &documento) {
         if (std::ranges::none_of(colunas, [&](const QString &coluna) { return documento.isModified(coluna); })) return;
         // Each branch keeps its own: they only fill in the next form.

@@ -39,18 +39,19 @@ bool BaseDoPreco::Calcula(const DataSet &pagador)
         Message::information("Não existe regra para a tabela na rota escolhida");
         return false;
     }
-    const auto itens = CalculaComposicaoFrete(tabela.toLongLong(), rota.toLongLong(), carga.valor, carga.PesoCobrado(),
-                                              m_mercadorias, pagador.string("CNPJ"));
-    if (!itens->aviso.isEmpty()) Message::warning(itens->aviso);
-    m_composicao.copyRows(*itens);
+    const auto charged =
+        CalculaComposicaoFrete(tabela.toLongLong(), rota.toLongLong(), carga.valor, carga.PesoCobrado(), m_mercadorias,
+                               pagador.string("CNPJ"));
+    if (!charged->aviso.isEmpty()) Message::warning(charged->aviso);
+    m_composicao.copyRows(*charged);
     m_documento.set("VALOR_TOTAL", QVariant::fromValue(m_composicao.Soma()));
     return true;
 }
 
 void BaseDoPreco::Tributa(const DataSet &pagador, bool totalDigitado)
 {
-    Query regras(Dados->IB_Frelvano);
-    CalculaImpostoNovo(regras, {.tipo = m_tipo,
+    Query rules(Dados->IB_Frelvano);
+    CalculaImpostoNovo(rules, {.tipo = m_tipo,
                                 .documento = m_documento,
                                 .composicao = m_composicao,
                                 .rota = m_documento.integer("COD_ROTA"),
@@ -90,14 +91,14 @@ void BaseDoPreco::MercadoriaPadrao()
 void BaseDoPreco::Guarda()
 {
     m_mercadorias.Confirma(Carga());
-    m_figuras = Figuras();
+    m_guardado = Agora();
 }
 
-QStringList BaseDoPreco::Figuras() const
+QStringList BaseDoPreco::Agora() const
 {
     const auto &[carga, tabela, rota] = Carga(); // a zero that the save puts into an empty amount is no change
-    QStringList figuras{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest(),
+    QStringList figures{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest(),
                         tabela.toString(), rota.toString()};
-    for (const QString &column : m_outras) figuras << m_documento.string(column);
-    return figuras;
+    for (const QString &column : m_outras) figures << m_documento.string(column);
+    return figures;
 }

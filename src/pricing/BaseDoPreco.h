@@ -23,11 +23,11 @@ public:
     void TiraPreco(); // as if it had never had one
 
     void Guarda(); // the total that stands there is that of these figures
-    void Esquece() { m_figuras.clear(); } // something else has changed by which it was calculated
-    bool Mudou() const { return Figuras() != m_figuras; }
+    void Esquece() { m_guardado.clear(); } // something else has changed by which it was calculated
+    bool Mudou() const { return Agora() != m_guardado; }
 
 private:
-    QStringList Figuras() const;
+    QStringList Agora() const;
     void MercadoriaPadrao();
 
     DocumentoDeFrete m_tipo;
@@ -35,5 +35,5 @@ private:
     ComposicaoFrete &m_composicao;
     MercadoriasFrete &m_mercadorias;
     QString m_valor;
-    QStringList m_outras, m_figuras;
+    QStringList m_outras, m_guardado;
 };

@@ -166,7 +166,7 @@ void TfrmCadCotacao::AtualizaTela()
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
-// What a registered customer has is good, whatever it is: customers abroad have no document of ours.
+// The document of a registered customer is taken as it is: those abroad have no CNPJ or CPF.
 bool TfrmCadCotacao::DocumentoValido()
 {
     if (edtCnpj.isEmpty()) return true;
@@ -193,7 +193,7 @@ void TfrmCadCotacao::edtCnpjExit()
         return edtCnpj.focus();
     }
     m_cnpj = digits;
-    // Nobody we know. What stands here of another customer goes; a caller may have said his name first.
+    // Not registered. What a customer chosen before has filled in goes; a name that was typed first stays.
     qrCliente.moveBeforeFirst();
     if (TbPrincipal.isNull("COD_CLIENTE")) return;
     TbPrincipal.set("COD_CLIENTE", {});
@@ -284,7 +284,7 @@ void TfrmCadCotacao::btnCalcularClick()
 {
     if (!Editando() || !PodeCalcular()) return;
     if (!Calcula()) return edtTabela.focus(); // another one may have the route; Enter would press the button again
-    if (rdgCifFob.isEmpty()) rdgCifFob.focus(); // he was asked for it
+    if (rdgCifFob.isEmpty()) rdgCifFob.focus(); // the reminder asked for it
     else BtGravar.setFocus();
 }
 

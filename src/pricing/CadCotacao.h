@@ -52,7 +52,7 @@ protected:
 private:
     void MontaPagina();
     bool DocumentoValido();
-    void PosicionaCliente(); // the list, on the quote's
+    void PosicionaCliente(); // moves qrCliente to the quote's
     void RecebeCliente();
     bool EscolheMercadorias();
     bool PodeCalcular();
@@ -65,5 +65,5 @@ private:
 
     FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
                                   .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};
-    QString m_cnpj; // whose customer the fields show
+    QString m_cnpj; // of the customer whom the fields show
 };

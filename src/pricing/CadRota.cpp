@@ -22,22 +22,22 @@ public:
         Maiusculas();
         Sentenca("A ROTA", {"COD_ROTA", "DESCRICAO"});
         AoGravar(FilialDeTrabalho);
-        const auto aviso = Message::Kind::Information;
+        const auto information = Message::Kind::Information;
         edtOrigem.lists(Listas::Destinos(qrOrigem), "APELIDO", {"CIDADE", "UF"}).search("Pesquisa Origens");
         edtDestino.lists(Listas::Destinos(qrDestino), "APELIDO", {"CIDADE", "UF"}).search("Pesquisa Destinos");
         edtFilialOrigem.lists(Listas::Filiais(qrFilialOrigem), "APELIDO", {"CIDADE", "UF"});
         edtFilialDestino.lists(Listas::Filiais(qrFilialDestino), "APELIDO", {"CIDADE", "UF"});
         Manutencao
-            .row(edtCodigo.bind("COD_ROTA").required("Informe o código", aviso).rule([this] {
+            .row(edtCodigo.bind("COD_ROTA").required("Informe o código", information).rule([this] {
                      return !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
                  }),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição da rota").first())
-            .row(together(edtOrigem.bind("COD_ORIGEM").label("Origem").required("Selecione uma origem", aviso),
+            .row(together(edtOrigem.bind("COD_ORIGEM").label("Origem").required("Selecione uma origem", information),
                           BotaoCadastro(btnNovaOrigem, "TfrmCadDestino", edtOrigem, "Cadastrar Destinos")),
-                 together(edtDestino.bind("COD_DESTINO").label("Destino").required("Selecione um destino", aviso)
-                              .rule([this, aviso] {
+                 together(edtDestino.bind("COD_DESTINO").label("Destino").required("Selecione um destino", information)
+                              .rule([this, information] {
                                   return edtDestino.value() != edtOrigem.value()
-                                         || edtOrigem.refuse("A origem e o destino não podem ser iguais", aviso);
+                                         || edtOrigem.refuse("A origem e o destino não podem ser iguais", information);
                               }),
                           BotaoCadastro(btnNovoDestino, "TfrmCadDestino", edtDestino, "Cadastrar Destinos")))
             .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM").label("Filial de origem")

@@ -47,7 +47,7 @@ private:
     void FocoNaRegra();
     bool RegrasProntas();
     bool SemValor(int row) const;
-    bool IncluiRegra(); // as typed, it joins those for the table
+    bool IncluiRegra(); // adds the typed one to those for the table
 };
 REGISTER_FORM(TfrmCadTabela);
 
@@ -80,8 +80,8 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
     MontaPaginas();
     FormCreate();
-    for (Button *botao : {&btnInsereRota, &btnInsereRegra}) // they edit it
-        if (!btnEditar2.isEnabled()) botao->hint(btnEditar2.toolTip()).setEnabled(false);
+    for (Button *button : {&btnInsereRota, &btnInsereRegra}) // they edit it
+        if (!btnEditar2.isEnabled()) button->hint(btnEditar2.toolTip()).setEnabled(false);
 }
 
 void TfrmCadTabela::MontaPaginas()
@@ -96,7 +96,7 @@ void TfrmCadTabela::MontaPaginas()
         .row(mmoObs.bind("OBS").label("Obs").lines(2));
 
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { IncluiRegra(); });
-    btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // also an emptied price
+    btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // even unpriced
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
     grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
         .onDoubleClick([this] { if (!edtValor.money().isZero()) IncluiRegra(); });
@@ -215,7 +215,7 @@ void TfrmCadTabela::EscolheRegraPadrao()
     const Money value = qrRegraPadrao.money("VALOR");
     pnlIntervalo.setVisible(offers("MOSTRA_INTERVALO"));
     edtMargemSeg.setVisible(offers("MOSTRA_MARGEM_SEG"));
-    // Who made the rule may not have ticked it. But some price has to be typed.
+    // Shown also where the default rule forgets it: some price has to be typed.
     edtValor.setVisible(offers("MOSTRA_VALOR") || (chosen && value.isZero() && !offers("MOSTRA_MARGEM_SEG")));
     for (MoneyEdit *edit : {&edtInicio, &edtFim, &edtMargemSeg}) edit->clear();
     edtValor.label("Valor (" + qrRegraPadrao.string("UNIDADE") + ')');
@@ -271,8 +271,8 @@ void TfrmCadTabela::btnExlcuiRegraClick()
     if (cdsIntervalo.hasRow()) cdsIntervalo.remove();
 }
 
-// Of the rules that the route has already, those on the list get what was typed anew for them. One that was taken off
-// would be charged beside what has replaced it.
+// The route's stored rules get what was typed for them on the list. One that was taken off the list is deleted, or it
+// would be charged beside its replacement.
 void TfrmCadTabela::GravaRegrasDaTabela()
 {
     constexpr auto key = "COD_TABELA_COMPOSICAO";

@@ -6,7 +6,8 @@
 
 namespace {
 
-// For a table or a whole route, or for a payer: for him on all routes only when he receives.
+// Whether no ICMS is embedded in this freight. Exceptions are kept for a route, a table or a payer; one for a payer on
+// all routes counts only where he is the recipient.
 bool TemExcecao(const FreteTributado &frete)
 {
     const QVariant promotion = frete.promocao ? *frete.promocao : Promocao::Tabela(frete.tabela, frete.rota);
@@ -78,7 +79,7 @@ void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, co
     abreRegras(regras, rota, tomador, contribuinte, true);
     // Where its payer's regime has no rule, a dispatch note goes by route and contributor alone.
     if (minuta && !regras.first()) abreRegras(regras, rota, tomador, contribuinte, false);
-    // A single one always applies, several are told apart by who pays.
+    // A single rule always applies; of several, the one for CIF or FOB.
     regras.first();
     if (regras.countRows() > 1 && !cifFob.isEmpty() && !regras.locate("CIF_FOB", cifFob)) regras.moveBeforeFirst();
 }
@@ -96,7 +97,7 @@ void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
     AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob, frete.tipo);
     const Money rate = Aliquota(regras), before = document.money("VALOR_TOTAL");
     const bool embedded = embeds && Embute(frete, regras.money("ALIQUOTA"));
-    // A bill is a document in cents. It alone is taxed on what the embedding has made of its total.
+    // Bills are in whole cents, and they alone are taxed on the total that includes the embedded tax.
     const bool bill = frete.tipo == FreteTributado::Conhecimento;
     if (bill) frete.composicao.EmCentavos();
     if (embedded || bill) document.set("VALOR_TOTAL", QVariant::fromValue(frete.composicao.Soma()));

@@ -27,8 +27,8 @@ struct FreteTributado
     DataSet &documento; // being edited: VALOR_TOTAL becomes the composition's sum, the tax columns are filled in
     ComposicaoFrete &composicao;
     qint64 rota;
-    QVariant tabela; // whose exceptions count unless a promotion takes its place; null: none (0 is the common one)
-    // That priced the freight; null: none did. Without a word, the one that holds for the table these days.
+    QVariant tabela; // its exceptions count, unless a promotion replaces it; null: no table (0 is the common one)
+    // The promotion's table that priced the freight, null for none. Left out, today's promotion is looked up.
     std::optional<QVariant> promocao{};
     Tomador tomador;
     QString cifFob{};             // "C" the sender pays, "F" the recipient; empty: neither
@@ -42,6 +42,6 @@ Money Aliquota(const DataSet &regra);
 // Opens `regras`, a query on IMPOSTOS_REGRAS, on the rule that applies; it is empty when there is none.
 void AchaRegraDosImpostos(Query &regras, qint64 rota, const Tomador &tomador, const QString &cifFob,
                           DocumentoDeFrete tipo = DocumentoDeFrete::Conhecimento);
-// Four fifths of the tax, which a rule may give back. Rounded once: they needn't be those of the tax in cents.
+// The 80 % of the tax that a rule may give back. They are of the exact tax, not of the one in cents.
 Money IcmsRestituido(Money base, Money aliquota, int casas = 2);
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete);

@@ -12,9 +12,9 @@ const ColunasDoFrete colunasDasMercadorias{
 
 QString ComoNaMemoria(const ColunasDoFrete &colunas)
 {
-    QStringList todas;
-    for (const auto &[stored, inMemory] : colunas) todas << stored + " as " + inMemory;
-    return todas.join(", ");
+    QStringList all;
+    for (const auto &[stored, inMemory] : colunas) all << stored + " as " + inMemory;
+    return all.join(", ");
 }
 
 FreteGravado::FreteGravado(QObject *janela, const Tabelas &tabelas)
@@ -60,13 +60,13 @@ void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QStrin
     const QVariant numero = documento.value(m_tabelas.numero), filial = documento.value("COD_FILIAL");
     Dados->script.execute("delete from " + gravadas.table() + DoDocumento(), {{"numero", numero}, {"filial", filial}});
     gravadas.parameter("numero", numero).parameter("filial", filial).reopen();
-    for (int linha = 0; linha < linhas.fetchedRows(); ++linha) {
+    for (int row = 0; row < linhas.fetchedRows(); ++row) {
         gravadas.insert();
-        gravadas.set(ordem, linha + 1);
+        gravadas.set(ordem, row + 1);
         gravadas.set(m_tabelas.numero, numero);
         gravadas.set("COD_FILIAL", filial);
         for (const auto &[stored, inMemory] : colunas)
-            gravadas.set(stored, linhas.valueAt(linha, inMemory));
+            gravadas.set(stored, linhas.valueAt(row, inMemory));
         gravadas.post();
     }
 }

@@ -35,5 +35,5 @@ private:
     Query m_composicao, m_mercadorias;
 };
 
-// A new document's number may have been taken while it was typed, and told on the telephone: "Esta cotação".
+// Says that a new document ("Esta cotação") got another number than it showed: the customer may have been told.
 void AvisaOutroNumero(const QString &documento, const QString &proposto, const QString &gravado);

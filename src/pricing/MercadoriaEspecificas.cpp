@@ -34,7 +34,7 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         if (!edtPesquisa.isEmpty())
             this->disponiveis.locate("Descricao", edtPesquisa.text(), DataSet::StartsWith | DataSet::IgnoreCase);
     });
-    // With nothing left to part, a key here means that one is done.
+    // Once everything is shared out, a key here means that one is done.
     edtPesquisa.onKey([this, &tela](int &key) {
         if (!edtValorUnitario.money().isZero() || !edtPeso.money().isZero()) return;
         tela.BtGravar.setFocus();
@@ -188,7 +188,8 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     return CabeNoDocumento(aba);
 }
 
-// Of the special types only those that go by their value: ten units of the whole nota's would pay ten times as much.
+// Special types are compared only where they are charged by value: ten units with the whole nota's value each would pay
+// ten times as much.
 bool TfrmMercadoriaEspecificas::CabeNoDocumento(Aba &aba)
 {
     const auto fits = [](MoneyEdit &edit, Money sum, Money limit, const char *message) {

@@ -6,7 +6,7 @@
 class PrecosAlterados
 {
 public:
-    // Of a row of TABELA_COMPOSICAO; a price that is new or goes has no other.
+    // `regra` is a row of TABELA_COMPOSICAO. A new price has no `antes`, a deleted one no `agora`.
     void Anota(const DataSet &regra, const QString &rota, std::optional<Money> antes, std::optional<Money> agora);
     void Grava(const QString &acao, const QVariant &tabela, const QString &comentario) const;
 

@@ -106,7 +106,7 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
     BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
     btnTodosCampos.action({}, "marcar", [this] {
-        Query prices(Dados->IB_Frelvano); // a rate of tax is none: who means it chooses it by its name
+        Query prices(Dados->IB_Frelvano); // the rate of embedded ICMS is none; it can be chosen by its name
         prices.select("select distinct DESCRICAO collate WIN1252 as DESCRICAO from TABELA_COMPOSICAO "
                       "where FLAG is distinct from 'E' order by 1").open();
         cdsReajustarItem.clear();
@@ -173,7 +173,8 @@ bool TfrmReajusteTabelaCalculoFrete::Confere()
     if (edtValor.isEmpty()) return edtValor.refuse("Informe o percentual de reajuste", information);
     return rdgTipo.index() >= 0
            || rdgTipo.refuse(
-                  "Informe se o valor do reajuste será\r\nPercentual\r\nValor a adicionar\r\nSubstituir o valor existente",
+                  "Informe se o valor do reajuste será\r\nPercentual\r\nValor a adicionar\r\n"
+                  "Substituir o valor existente",
                   information);
 }
 

@@ -18,7 +18,7 @@ Passo PassoDa(const Faixa &faixa)
     return faixa.Livre() ? Passo::SemFaixa : faixa.TemFim() ? Passo::FaixasFechadas : Passo::FaixasAbertas;
 }
 
-// All prices of a type count, each by its own measure, whichever of them the goods were chosen by.
+// A goods type may have several prices. All are charged, each by its own measure.
 Money Medida(const Regra &regra, const Mercadoria &linha)
 {
     return regra.peso == 'T' ? linha.peso : regra.nf == 'T' ? linha.valor : linha.quantidade;
@@ -46,7 +46,7 @@ public:
         return std::move(m_composicao);
     }
 
-    bool FreteFinal() const { return m_freteFinalAplicado; } // one price is all of what came of it
+    bool FreteFinal() const { return m_freteFinalAplicado; } // a single price is the whole freight
 
 private:
     static bool comum(const Regra &r) { return r.noFinal == 'F' && r.sempre == 'F' && r.mercadoria == 'F'; }
@@ -272,7 +272,8 @@ bool AcimaDoLimitePesoNF(const QString &cnpj, qint64 rota, Money peso)
            && peso >= Settings::number("limite_peso_nf.peso", 1000);
 }
 
-// A freight of its other parts looks right. Where weight counts from 100 kg on only, less of it is meant to be free.
+// Says that no band takes the weight in: without that part the freight would still look right. Where the bands begin at
+// 100 kg, less weight is meant to be free.
 QString PesoSemFaixa(std::vector<Calculo::Regra> regras, Money peso)
 {
     std::erase_if(regras, [](const Calculo::Regra &r) {

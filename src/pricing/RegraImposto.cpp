@@ -36,7 +36,7 @@ public:
             .label("Regime de Tributação");
         connect(&qrRota, &DataSet::rowChanged, this, [this] { MostraEstados(); });
 
-        const QList<Choice> simNao{{"Sim", "T"}, {"Não", "F"}};
+        const QList<Choice> yesNo{{"Sim", "T"}, {"Não", "F"}};
         Manutencao
             .row(edtCodigo.bind("COD_IMPOSTO_REGRA").label("Código").readOnly(),
                  edtImposto.columns(3),
@@ -49,10 +49,10 @@ public:
             .row(edtInicio.bind("INICIO_ATIVIDADE").label("Início das Atividades").columns(2),
                  edtFim.bind("FIM_ATIVIDADE").label("Fim das Atividades").columns(2),
                  lblDatas.says("As datas não escolhem a regra"))
-            .row(rdgContribuinte.choices(simNao).bind("CONTRIBUINTE").label("Contribuinte"),
+            .row(rdgContribuinte.choices(yesNo).bind("CONTRIBUINTE").label("Contribuinte"),
                  rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB"),
-                 rdgQuestiona.choices(simNao).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituído"))
+                 rdgQuestiona.choices(yesNo).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituído"))
             .row(cbxDestaca.bind("DESTACA_ICMS")
                      .says("Destaca o valor do ICMS (80% do valor) no final do texto de impressão"),
                  cbxCaptcha.bind("CONFIRMAR_CAPTCHA").says("Controlar com Captcha na transmissão do CT-e"))
@@ -107,12 +107,12 @@ public:
     CONTROLS(Button, btnDuplicar)
 
 private:
-    // 1200 for 12,00, and 0,12 by who has just entered the regime's 0,2000 for 20 %.
+    // Refuses 1200 typed for 12,00, and 0,12 typed for 12 %.
     bool EmPorCento()
     {
-        const Money aliquota = edtAliquota.money();
-        if (aliquota > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %");
-        return aliquota <= 0 || aliquota >= 1 || edtAliquota.refuse("Informe 12 para 12 %");
+        const Money rate = edtAliquota.money();
+        if (rate > 100) return edtAliquota.refuse("A alíquota é de no máximo 100 %");
+        return rate <= 0 || rate >= 1 || edtAliquota.refuse("Informe 12 para 12 %");
     }
     void MostraEstados()
     {

@@ -44,7 +44,7 @@ public:
         else qrRelat.select(chosen.consulta);
         QString condition = special ? "T.COD_TABELA > 0" : "T.COD_TABELA = 0";
         if (route && rules) condition += " and C.COD_ROTA = :rota";
-        else if (route) // whose table has prices there
+        else if (route) // only tables with prices there
             condition += " and exists (select * from TABELA_COMPOSICAO R "
                          "where R.COD_TABELA = T.COD_TABELA and R.COD_ROTA = :rota)";
         qrRelat.where(condition, {{"rota", edtRota.value()}});

@@ -39,8 +39,8 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"}, {"NF", "NF"},
-                          {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
+                          {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"},
+                          {"NF", "NF"}, {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
                           {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecionada");
     btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apagar a regra selecionada");

@@ -44,8 +44,8 @@ protected:
     QString NomeDaTabela() const { return Tabela().toString() + " " + TbPrincipal.string("DESCRICAO"); }
     QString OndeVale() const; // the current rule: the trail's reader sees its number nowhere else
     void ExcluiRegra();
-    void LimpaPreparacao(bool ofereceRotas); // ... those without a rule in this table
-    QVariant PrimeiraRota() const; // of those that get them
+    void LimpaPreparacao(bool ofereceRotas); // lists those without a rule in this table
+    QVariant PrimeiraRota() const; // of the selected ones
     void CopiaRegrasParaRotas();
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
     void FormKeyPress(QChar &key) override;

@@ -12,11 +12,11 @@ public:
     TfrmTabelaFiltro()
     {
         Titulo("Relatório de Tabelas Avançado");
-        Query rotas(Dados->IB_Frelvano);
-        rotas.select("select COD_ROTA, DESCRICAO, 'F' as MARCA from ROTA order by DESCRICAO").open();
-        rotas.column("MARCA").flag = true;
-        cdsRotas.copyStructure(rotas); // a list of the server's loses its marks when it is read again
-        cdsRotas.copyRows(rotas);
+        Query routes(Dados->IB_Frelvano);
+        routes.select("select COD_ROTA, DESCRICAO, 'F' as MARCA from ROTA order by DESCRICAO").open();
+        routes.column("MARCA").flag = true;
+        cdsRotas.copyStructure(routes); // a list of the server's loses its marks when it is read again
+        cdsRotas.copyRows(routes);
         cdsRotas.first();
         grdRotas.label("Rotas desejadas (nenhuma para todas)")
             .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cód."}, {"DESCRICAO", "Descrição"}})

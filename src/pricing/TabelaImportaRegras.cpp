@@ -39,7 +39,7 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
         regras.insert();
         Regra::Copia(rules, regras,
                      menos + QStringList{"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO"});
-        // Sorted by it, the list would have an empty one before a zero, and rules of one item count in their order.
+        // The list is sorted by it, empty before zero, and rules of one item are calculated in the order of the list.
         if (regras.isNull("INICIO")) regras.set("INICIO", 0);
         regras.post();
     }

@@ -19,9 +19,9 @@ Message::Answer AceitaTotalDigitado(const DataSet &documento)
 void AcrescentaItemPadrao(ComposicaoFrete &composicao, const DataSet &documento)
 {
     const QVariant item = Dados->tbParametro_CTRC.value("ITEM_CTRC_PADRAO");
-    const QVariant descricao =
+    const QVariant description =
         Dados->IB_Frelvano.value("select DESCRICAO from ITENS_CTRC where COD_ITEM_CTRC = :item", {{"item", item}});
     composicao.append({{"COD_ITEM_CTRC", item},
-                       {"DESCRICAO", descricao.isNull() ? "FRETE" : descricao},
+                       {"DESCRICAO", description.isNull() ? "FRETE" : description},
                        {"VALOR", QVariant::fromValue(documento.money("VALOR_TOTAL"))}});
 }

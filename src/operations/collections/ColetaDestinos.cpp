@@ -67,7 +67,7 @@ void TfrmColetaDestinos::MontaPagina()
              edtTipoMercadoria.label("Tipo de Mercadoria").columns(6));
 }
 
-// Who has goods fetched for himself has this very collection.
+// Where the recipient is the customer himself, his collection of today is this one.
 bool TfrmColetaDestinos::AceitaOutraDeHoje()
 {
     return qrCliente.string("CNPJ") == m_cliente || TfrmComCliente::AceitaOutraDeHoje();
@@ -81,7 +81,7 @@ void TfrmColetaDestinos::edtChaveNfeExit()
     TbPrincipal.set("NOTA_NUMERO", chave.numero);
     TbPrincipal.set("NOTA_MODELO", chave.modelo);
     TbPrincipal.set("NOTA_SERIE", chave.serie);
-    // The customer's own nota leaves its recipient open.
+    // The key only names the issuer. When that is the customer, the recipient has to be typed.
     const QString emitente = DocumentoEmitenteDaChave(digitos);
     if (!edtCnpj.isEmpty() || emitente == m_cliente) return;
     edtCnpj.setValue(emitente);

@@ -17,9 +17,9 @@ QVariant ProximoNumeroDeColeta()
     return QuandoLivre([] {
         TransactionGuard locked(Dados->IB_Frelvano);
         Dados->script.execute("update PARAMETROS_COLETA set NUMERO = coalesce(NUMERO, 0) + 1");
-        const QVariant number = Dados->IB_Frelvano.value("select NUMERO from PARAMETROS_COLETA");
+        const QVariant numero = Dados->IB_Frelvano.value("select NUMERO from PARAMETROS_COLETA");
         locked.commit();
-        return number;
+        return numero;
     });
 }
 

@@ -24,7 +24,7 @@ ItensEntregues::ItensEntregues(Formulario &tela, const CtrcDaCarga &ctrc)
 void ItensEntregues::Entrega(const DataSet &confirmacao, const QString &nomeDaTela)
 {
     const QVariant number = confirmacao.value("COD_ENTREGA_ENTREGUES"), branch = confirmacao.value("COD_FILIAL");
-    Carga::Abre(m_item, {{"ctrc", {}}, {"filial", {}}}).insert(); // a null needn't be asked for
+    Carga::Abre(m_item, {{"ctrc", {}}, {"filial", {}}}).insert(); // opened without rows, only to insert
     m_item.set("COD_CTRC", m_ctrc.value("CODIGO"));
     m_item.set("COD_FILIAL_CTRC", m_ctrc.value("COD_FILIAL"));
     m_item.set("COD_ENTREGA_ENTREGUES", number);

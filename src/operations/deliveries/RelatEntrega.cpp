@@ -7,7 +7,7 @@
 
 namespace {
 
-// A cancelled one may be listed, and doesn't count.
+// A cancelled bill may be listed, and its freight doesn't count.
 const QString frete = "iif(" + EstaCancelado("CTRC") + ", null, CTRC.VALOR_TOTAL)";
 const QString impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
                           + frete + " AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, "

@@ -15,11 +15,11 @@ REGISTER_FORM(TfrmRecebemercadoria);
 
 namespace {
 
-// They end at a branch: one that they name, or one that has the code of their destination.
+// Routes that end at a branch: they name one, or their destination has a branch's code.
 constexpr auto rotasParaFiliais = "ROTA.COD_FILIAL_ORIGEM = :codFilial and (ROTA.COD_FILIAL_DESTINO is not null "
                                   "or ROTA.COD_DESTINO in (select COD_FILIAL from FILIAL))";
 
-// It will be the bill's number, too: one that was given to a bill already is somebody else's.
+// The goods' bill gets the same number, so it has to be free among the bills, too.
 QVariant proximoNumero()
 {
     return Dados->IB_Frelvano.value("select coalesce(CTRC_PULADO(:filial, 0), maxvalue(coalesce(ULTIMO_RECEBIDO, 0), "
@@ -125,7 +125,7 @@ void TfrmRecebemercadoria::Prepara(DataSet &recebimento)
     if (recebimento.isModified()) recebimento.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
 }
 
-// With its first write. A colleague may have taken the number that was proposed.
+// Its first write gives it its number: a colleague may have taken the proposed one.
 void TfrmRecebemercadoria::Numera(DataSet &recebimento)
 {
     if (recebimento.state() != DataState::Insert || TbPrincipal.isRetained()) return;
@@ -164,7 +164,7 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
     }
 }
 
-// Goods don't wait for the bill that a colleague is typing: there is one at most, and they go past its number.
+// When a colleague is typing the bill with this number, the reception takes the next one.
 bool TfrmRecebemercadoria::Grava()
 {
     m_reservado = 0;

@@ -3,7 +3,7 @@
 #include "app/forms/Filtros.h"
 #include "operations/ModeloCarga.h"
 
-// Few of all bills may be free, and the server is to begin with these. Of a few days' it needs no help.
+// Makes the server begin with the few bills that are free. For those of some days it needs no help.
 constexpr auto candidatos =
     "(select CODIGO as NUMERO, COD_FILIAL as FILIAL from CTRC where COD_MANIFESTO is null "
     "union select B.CODIGO, B.COD_FILIAL from MANIFESTO M join CTRC B on B.COD_MANIFESTO = M.COD_MANIFESTO "
@@ -22,7 +22,7 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
                             {.name = "PESO", .type = Money, .label = "Peso", .displayFormat = ",0.00"},
                             {.name = "CLIENTEORIGEM", .label = "Cliente Origem", .width = 28},
                             {.name = "CLIENTEDESTINO", .label = "Cliente Destino", .width = 28},
-                            {.name = "CIDADE_ENTREGA", .label = "Entrega", .width = 18}}); // which lorry goes there
+                            {.name = "CIDADE_ENTREGA", .label = "Entrega", .width = 18}}); // for which lorry
     rdbTodos.says("Todos").setChecked(true);
     rdbPeriodo.says("Emitidos no Período");
     rdbNumeracao.says("Numeração do CTRC");

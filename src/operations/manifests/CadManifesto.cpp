@@ -18,7 +18,7 @@
 
 namespace {
 
-// The settings' own, or else the only one there is.
+// The insurer that the settings name, or else the only one there is.
 QVariant seguradoraPadrao()
 {
     const QVariant cnpj = Dados->tbParametro_CTRC.value("CNPJ_SEGURADORA_PADRAO");
@@ -43,13 +43,13 @@ TfrmCadManifesto::TfrmCadManifesto()
                    {"CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "PROTOCOLO_ENCERRAMENTO", "PROTOCOLO_CANCELAMENTO"},
                    {&qrPesquisaCTRC, &qrPercurso});
     Numeracao("COD_MANIFESTO", [this] {
-        const qint64 seguinte = ProximoCodigo(
+        const qint64 next = ProximoCodigo(
             "MANIFESTO", "COD_MANIFESTO", "where COD_FILIAL_CADASTRO = :filial and MODELO = :modelo",
             {{"filial", TbPrincipal.value("COD_FILIAL_CADASTRO")}, {"modelo", TbPrincipal.value("MODELO")}});
-        if (TbPrincipal.integer("MODELO") != modeloMDFe) return seguinte;
-        // The authority has those that a restored database lacks.
-        const qint64 ultimo = Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), Clock::today().addMonths(-1));
-        return std::max(seguinte, ultimo + 1);
+        if (TbPrincipal.integer("MODELO") != modeloMDFe) return next;
+        // A restored database may lack manifests that the authority has: their files know the last number.
+        const qint64 last = Arquivos::UltimoMDFe(Dados->qrFilial.string("CNPJ"), Clock::today().addMonths(-1));
+        return std::max(next, last + 1);
     });
     LembraVeiculos({"PLACA_VEICULO1", "PLACA_VEICULO2"});
 

@@ -25,29 +25,29 @@ try {
 // so) it goes before the authorisation.
 void ImprimeDAMDFEs(qint64 de, qint64 ate, qint64 filial)
 {
-    const QList<DataRow> emViagem = Dados->IB_Frelvano.rows(
+    const QList<DataRow> inTransit = Dados->IB_Frelvano.rows(
         "select COD_MANIFESTO, PROTOCOLO_TRANSMISSAO from MANIFESTO where COD_MANIFESTO between :de and :ate "
         "and COD_FILIAL_CADASTRO = :filial and MODELO = 58 "
         "and (PROTOCOLO_TRANSMISSAO > '' or substring(CHAVE_ACESSO from 35 for 1) = '2') "
         "and coalesce(PROTOCOLO_ENCERRAMENTO, '') = '' and coalesce(PROTOCOLO_CANCELAMENTO, '') = '' order by 1",
         {{"de", de}, {"ate", ate}, {"filial", filial}});
-    QStringList semArquivo;
+    QStringList withoutFile;
     TDadosRelatorio::MostraJuntos(QStringLiteral("DAMDFE"), [&] {
-        for (const DataRow &manifesto : emViagem) {
+        for (const DataRow &manifesto : inTransit) {
             TDMCTE DMCTE;
-            const qint64 numero = manifesto["COD_MANIFESTO"].toLongLong();
+            const qint64 number = manifesto["COD_MANIFESTO"].toLongLong();
             // What was refused here may have been corrected and authorised at another station, under the same key.
-            const bool autorizado = !manifesto["PROTOCOLO_TRANSMISSAO"].toString().isEmpty();
-            if ((DMCTE.MDFe_CarregarXml(numero, filial) && (!autorizado || DMCTE.MDFe.Manifestos[0].Definitivo()))
-                || (autorizado && Recupera(DMCTE, numero, filial)))
-                DMCTE.MDFe_Imprimir_Individual(numero, filial);
-            else semArquivo << QString::number(numero);
+            const bool authorised = !manifesto["PROTOCOLO_TRANSMISSAO"].toString().isEmpty();
+            if ((DMCTE.MDFe_CarregarXml(number, filial) && (!authorised || DMCTE.MDFe.Manifestos[0].Definitivo()))
+                || (authorised && Recupera(DMCTE, number, filial)))
+                DMCTE.MDFe_Imprimir_Individual(number, filial);
+            else withoutFile << QString::number(number);
         }
     });
-    if (!semArquivo.isEmpty())
+    if (!withoutFile.isEmpty())
         Message::warning("O DAMDFE não foi impresso, porque o arquivo do MDF-e não está neste computador.\r\n"
                          "Imprima-o no que transmitiu o manifesto "
-                         + semArquivo.join(", "));
+                         + withoutFile.join(", "));
 }
 
 // Shares are mounted by the system, not by programs: all there is to do is to see that it is. Empty when it is.

@@ -34,7 +34,7 @@ void TfrmCadManifesto::MontaConhecimentos()
     qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
                      "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
                      "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE FROM CTRC WHERE " + Carga::noManifesto
-                     + " AND NOT " + EstaCancelado("CTRC")); // its goods may be here already, with another one
+                     + " AND NOT " + EstaCancelado("CTRC")); // its goods may be here with another bill
     for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
     AtualizaConhecimentos();
 
@@ -110,11 +110,11 @@ bool TfrmCadManifesto::EstaAqui() const
 bool TfrmCadManifesto::AceitaMudanca()
 {
     // The other manifest changes, too, and may be under way to the authority.
-    const QVariant chave = Dados->IB_Frelvano.value(
+    const QVariant key = Dados->IB_Frelvano.value(
         QStringLiteral("select M.CHAVE_ACESSO from CTRC join MANIFESTO M on ") + Carga::seuManifesto
             + "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial and coalesce(M.PROTOCOLO_TRANSMISSAO, '') = ''",
         qrPesquisaCTRC.Chave());
-    if (!PodeMudar(chave.toString())) return false;
+    if (!PodeMudar(key.toString())) return false;
 
     const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
                   to = TbPrincipal.string("COD_MANIFESTO");
@@ -144,7 +144,7 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
                                             "em relação ao manifesto anterior.\r\n\r\nManifesto anterior: %1\r\n"
                                             "Último CT-e: %2\r\n\r\nDeseja cancelar a inclusão deste CT-e?")
                                  .arg(previous["COD_MANIFESTO"].toLongLong()).arg(last);
-    // Who answers unread has the bill with him all the same, and would leave it out of the MDF-e.
+    // "Não" loads the bill: who answers unread has the goods on the lorry, and the MDF-e has to name them.
     using enum Message::Answer;
     return Message::show({Message::Kind::Warning, question, {Yes, No}, No}) != Yes;
 }
@@ -224,7 +224,7 @@ void TfrmCadManifesto::MontaPercurso()
 void TfrmCadManifesto::MostraPercurso()
 {
     Carga::Abre(qrPercurso, Chave());
-    if (Novo()) return; // its own wait in the list
+    if (Novo()) return; // a new manifest's wait in the list
     onSameRows({&cdsPercurso}, [this] {
         cdsPercurso.clear();
         cdsPercurso.copyRows(qrPercurso);
@@ -243,8 +243,8 @@ void TfrmCadManifesto::GravaEstado(const QString &uf)
 
 void TfrmCadManifesto::GravaComONovo()
 {
-    for (int linha = 0; linha < cdsPercurso.fetchedRows(); ++linha)
-        GravaEstado(cdsPercurso.valueAt(linha, "UF").toString());
+    for (int row = 0; row < cdsPercurso.fetchedRows(); ++row)
+        GravaEstado(cdsPercurso.valueAt(row, "UF").toString());
 }
 
 void TfrmCadManifesto::btnPercursoAddClick()

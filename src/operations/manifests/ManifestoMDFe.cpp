@@ -33,18 +33,18 @@ void TfrmCadManifesto::MontaMDFe()
 
 void TfrmCadManifesto::MostraSituacao()
 {
-    const auto houve = [this](const QString &qual) { return !TbPrincipal.string("PROTOCOLO_" + qual).isEmpty(); };
-    const auto quando = [this](const QString &qual) {
-        const QString usuario = TbPrincipal.string("USUARIO" + qual);
-        return " em " + TbPrincipal.text("DATA_" + qual) + (usuario.isEmpty() ? QString() : " por " + usuario);
+    const auto has = [this](const QString &event) { return !TbPrincipal.string("PROTOCOLO_" + event).isEmpty(); };
+    const auto when = [this](const QString &event) {
+        const QString user = TbPrincipal.string("USUARIO" + event);
+        return " em " + TbPrincipal.text("DATA_" + event) + (user.isEmpty() ? QString() : " por " + user);
     };
-    const bool pendente = !Novo() && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido();
+    const bool pending = !Novo() && TbPrincipal.integer("MODELO") == modeloMDFe && !Transmitido();
     if (Novo()) lblSituacao.says("Novo manifesto");
-    else if (houve("CANCELAMENTO")) lblSituacao.says("MDF-e cancelado" + quando("CANCELAMENTO"));
-    else if (houve("ENCERRAMENTO")) lblSituacao.says("MDF-e encerrado" + quando("ENCERRAMENTO"));
+    else if (has("CANCELAMENTO")) lblSituacao.says("MDF-e cancelado" + when("CANCELAMENTO"));
+    else if (has("ENCERRAMENTO")) lblSituacao.says("MDF-e encerrado" + when("ENCERRAMENTO"));
     else if (Transmitido()) lblSituacao.says("MDF-e autorizado");
-    else lblSituacao.says(pendente ? "MDF-e não transmitido" : "Manifesto não eletrônico");
-    lblSituacao.setProperty("role", pendente || houve("CANCELAMENTO") ? "alarm" : "section");
+    else lblSituacao.says(pending ? "MDF-e não transmitido" : "Manifesto não eletrônico");
+    lblSituacao.setProperty("role", pending || has("CANCELAMENTO") ? "alarm" : "section");
     Style::refresh(lblSituacao);
 }
 

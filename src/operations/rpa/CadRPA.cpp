@@ -175,8 +175,8 @@ void TfrmCadRPA::AtualizaItensRpa()
 // The receipt keeps him: the vehicle may have been sold since.
 QVariant TfrmCadRPA::DonoDoVeiculo() const
 {
-    const bool agora = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
-    return (agora ? qrVeiculo1 : TbPrincipal).value("CPF_PROPRIETARIO");
+    const bool chosenNow = TbPrincipal.state() == DataState::Insert || TbPrincipal.isModified("PLACA_VEICULO1");
+    return (chosenNow ? qrVeiculo1 : TbPrincipal).value("CPF_PROPRIETARIO");
 }
 
 void TfrmCadRPA::MostraProprietario()
@@ -220,9 +220,9 @@ bool TfrmCadRPA::Confere()
                              "Deseja calculá-los agora?"))
         CalculaImpostoRpa();
     CalculaValorReceber();
-    const Money falta = -TbPrincipal.money("VALOR_RECEBER");
-    return falta <= 0
-           || edtValor.refuse("Os descontos passam do valor dos serviços em " + falta.toText()
+    const Money missing = -TbPrincipal.money("VALOR_RECEBER");
+    return missing <= 0
+           || edtValor.refuse("Os descontos passam do valor dos serviços em " + missing.toText()
                               + ".\r\nDesconte a diferença no próximo recibo.");
 }
 

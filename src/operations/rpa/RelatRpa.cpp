@@ -32,10 +32,10 @@ public:
         edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"}).search("Pesquisa Motoristas");
         edtFilialTrabalho.lists(Listas::Filiais(qrFilial), "APELIDO");
         edtCodFilial.of(edtFilialTrabalho, "COD_FILIAL", "Não encontrado", "Não encontrado");
-        const QString semPeriodo = "Informe o período de referência";
+        const QString noPeriod = "Informe o período de referência";
         Conteudo
-            .row(edtReferenciaInicio.label("Período de Referência").required(semPeriodo),
-                 edtReferenciaFim.label("Até").required(semPeriodo),
+            .row(edtReferenciaInicio.label("Período de Referência").required(noPeriod),
+                 edtReferenciaFim.label("Até").required(noPeriod),
                  edtValorInicio.label("Valor do Frete"),
                  edtValorFim.label("Até"))
             .row(edtMotorista.label("Motorista"))
@@ -63,8 +63,8 @@ public:
 
     Listagem Escolhida() override
     {
-        const QString periodo = edtReferenciaInicio.text() + " até " + edtReferenciaFim.text();
-        return {.titulo = " RPA referente ao período entre " + periodo,
+        const QString period = edtReferenciaInicio.text() + " até " + edtReferenciaFim.text();
+        return {.titulo = " RPA referente ao período entre " + period,
                 .modelo = "operations/rpa",
                 .sql = byDriver,
                 .ordem = "1, 3",

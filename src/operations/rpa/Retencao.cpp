@@ -41,15 +41,15 @@ void Retencao::preenche(DataSet &rpa) const
 
 Retencao CalculaRetencao(const ValoresImposto &valores, Money servicos, qint64 dependentes, IrpfPequeno pequeno)
 {
-    Retencao retido;
+    Retencao withheld;
     const Money base = servicos * (valores.baseContribuicao / 100);
-    retido.sestSenat = base * (valores.sestSenat / 100);
-    retido.inss = std::min(base * (valores.inss / 100), valores.tetoInss);
-    retido.baseIrpf = servicos * (valores.baseIrpf / 100) - retido.inss - valores.porDependente * dependentes;
+    withheld.sestSenat = base * (valores.sestSenat / 100);
+    withheld.inss = std::min(base * (valores.inss / 100), valores.tetoInss);
+    withheld.baseIrpf = servicos * (valores.baseIrpf / 100) - withheld.inss - valores.porDependente * dependentes;
 
-    const auto *faixa = bracketOf(valores, retido.baseIrpf);
-    if (!faixa || faixa->aliquota.isZero()) return retido;
-    const Money imposto = Money::proportion(retido.baseIrpf, faixa->aliquota, 100) - faixa->parcela;
-    if (pequeno == IrpfPequeno::Retido || imposto > smallestTax) retido.irpf = imposto;
-    return retido;
+    const auto *bracket = bracketOf(valores, withheld.baseIrpf);
+    if (!bracket || bracket->aliquota.isZero()) return withheld;
+    const Money tax = Money::proportion(withheld.baseIrpf, bracket->aliquota, 100) - bracket->parcela;
+    if (pequeno == IrpfPequeno::Retido || tax > smallestTax) withheld.irpf = tax;
+    return withheld;
 }

@@ -69,12 +69,12 @@ void TfrmMovimentoEstoque::IncluiItens()
     if (!Editando()) return;
     TfrmItensEstoque dialog(m_movimento);
     if (dialog.exec() != Accepted) return;
-    MemoryTable &novos = dialog.cdsItens;
-    for (bool more = novos.first(); more; more = novos.next()) {
-        cdsItens.locate("COD_PRODUTO", novos.value("COD_PRODUTO")) ? cdsItens.edit() : cdsItens.insert();
-        cdsItens.set("QUANTIDADE", QVariant::fromValue(cdsItens.money("QUANTIDADE") + novos.money("QUANTIDADE")));
+    MemoryTable &added = dialog.cdsItens;
+    for (bool more = added.first(); more; more = added.next()) {
+        cdsItens.locate("COD_PRODUTO", added.value("COD_PRODUTO")) ? cdsItens.edit() : cdsItens.insert();
+        cdsItens.set("QUANTIDADE", QVariant::fromValue(cdsItens.money("QUANTIDADE") + added.money("QUANTIDADE")));
         for (const char *column : {"COD_PRODUTO", "DESCRICAO", "UNIDADE", "VALOR_UNITARIO"})
-            cdsItens.set(column, novos.value(column));
+            cdsItens.set(column, added.value(column));
         cdsItens.post();
     }
     BtGravar.setFocus();
@@ -95,7 +95,7 @@ void TfrmMovimentoEstoque::Move(const QVariant &produto, Money quantidade)
                           {{"quantidade", QVariant::fromValue(change)}, {"produto", produto}});
 }
 
-// Gives what that changes, by product.
+// Returns the change in stock, by product.
 std::map<qint64, Money> TfrmMovimentoEstoque::ApagaItens()
 {
     const AtEnd asBefore([this, locked = qrItens.isReadOnly()] { qrItens.setReadOnly(locked); });
@@ -109,7 +109,7 @@ std::map<qint64, Money> TfrmMovimentoEstoque::ApagaItens()
 void TfrmMovimentoEstoque::GravaItens()
 {
     const AtEnd marked([this, row = cdsItens.row()] { cdsItens.moveTo(row); });
-    qint64 codigo = ProximoCodigo(qrItens.table(), "CODIGO"); // not those of the deleted ones
+    qint64 code = ProximoCodigo(qrItens.table(), "CODIGO"); // not those of the deleted ones
     std::map<qint64, Money> changes = ApagaItens();
     for (bool more = cdsItens.first(); more; more = cdsItens.next()) {
         changes[cdsItens.integer("COD_PRODUTO")] += cdsItens.money("QUANTIDADE");
@@ -117,8 +117,8 @@ void TfrmMovimentoEstoque::GravaItens()
         qrItens.set(m_chave, TbPrincipal.value(m_chave));
         for (const QString column : {"COD_PRODUTO", "QUANTIDADE", "UNIDADE", "VALOR_UNITARIO"})
             if (qrItens.columnIndex(column) >= 0) qrItens.set(column, cdsItens.value(column));
-        PostaComCodigoLivre(qrItens, "CODIGO", codigo);
-        codigo = qrItens.integer("CODIGO") + 1;
+        PostaComCodigoLivre(qrItens, "CODIGO", code);
+        code = qrItens.integer("CODIGO") + 1;
     }
     for (const auto &[produto, quantidade] : changes) Move(produto, quantidade);
 }
