@@ -153,7 +153,7 @@ void TfrmAuditoria::BtGravarClick()
 
 void TfrmAuditoria::btnImprimirClick()
 {
-    if (qrAuditoria.isEmpty()) return Message::warning("A consulta não contém resultados");
+    if (qrAuditoria.isEmpty()) return Message::warning("Nenhum resultado atendeu à consulta");
     Query lines(Dados->IB_ConexaoAuxiliar);
     lines.select("SELECT AUDITORIA.*, D.CAMPO, D.ORIGINAL, D.ATUAL FROM AUDITORIA LEFT JOIN AUDITORIA_DETALHE D "
                  "ON D.COD_AUDITORIA = AUDITORIA.COD_AUDITORIA ORDER BY AUDITORIA.COD_AUDITORIA")

@@ -216,7 +216,7 @@ bool TfrmReajusteTabelaCalculoFrete::IniciaReajuste(bool grava)
     }
     if (cbxTodasTabelas.isChecked()) edtTabela.clear();
     if (grava) return true;
-    if (cdsImpressao.isEmpty()) Message::information("Nenhum registro atendeu à consulta");
+    if (cdsImpressao.isEmpty()) Message::information("Nenhum resultado atendeu à consulta");
     else RelatTabelas(cdsImpressao).ComDescricao().Visualiza("Reajuste de Tabela");
     return true;
 }

@@ -49,7 +49,7 @@ public:
                          "where R.COD_TABELA = T.COD_TABELA and R.COD_ROTA = :rota)";
         qrRelat.where(condition, {{"rota", edtRota.value()}});
         qrRelat.reopen();
-        if (!rules && qrRelat.isEmpty()) return Message::warning("Nenhum resultado respondeu à consulta");
+        if (!rules && qrRelat.isEmpty()) return Message::warning("Nenhum resultado atendeu à consulta");
 
         QString filter = QStringLiteral("Filtros utilizados: ") + (special ? " Tabelas Especiais" : " Tabela Comum");
         if (route) filter += " - Rota " + qrRota.string("COD_ROTA") + " " + qrRota.string("DESCRICAO");

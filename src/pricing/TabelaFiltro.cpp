@@ -52,7 +52,7 @@ public:
         chosen.umDe("C.COD_TABELA", cdsTabelaSelecionda.Codigos());
         RelatTabelas::Regras(qrRelat).where(chosen.sql.text, chosen.sql.values);
         qrRelat.reopen();
-        if (qrRelat.isEmpty()) return Message::information("Nenhum resultado respondeu à consulta");
+        if (qrRelat.isEmpty()) return Message::information("Nenhum resultado atendeu à consulta");
         RelatTabelas report(qrRelat);
         if (!cbxSelecionaCliente.isChecked() || report.EscolheCliente()) report.Visualiza();
     }

@@ -79,7 +79,7 @@ TEST_F(Trail, ShowsWhatAnEntryChanged)
     EXPECT_EQ(controle<Memo>("mmoAtual").text(), "");
     acha({{"edtChave", "999"}});
     controle<Button>("btnImprimir").click();
-    EXPECT_EQ(disse.last(), "A consulta não contém resultados");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
 }
 
 } // namespace

@@ -440,7 +440,7 @@ TEST_F(Minutas, APeriodOfOneBranchIsDeleted)
     janela->BtGravarClick();
     EXPECT_THAT(disse.last(), Contem("Minutas: 2")); // a wrong year shows before they are gone
     EXPECT_EQ(exclui(), "Finalizado com sucesso");
-    EXPECT_EQ(exclui(), "Nenhum resultado respondeu à consulta");
+    EXPECT_EQ(exclui(), "Nenhum resultado atendeu à consulta");
     EXPECT_EQ(valorAqui("select list(COD_MINUTA_DESPACHO) from MINUTAS_DESPACHO"), "1,4,9");
 }
 

@@ -112,7 +112,7 @@ TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
     parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(1);
     parte<RadioGroup>(*form, "rdgTipoRelatorio").setIndex(0); // nobody has the common one
     form->BtGravar.click();
-    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu à consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
 }
 
 TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)

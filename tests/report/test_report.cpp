@@ -792,7 +792,7 @@ TEST(Preview, LeavesFindsAndMails)
     shown = false;
     TDadosRelatorio::PreparaImpressaoBaseadaNoModelo(report.data("Notas", none), true, {}, {});
     EXPECT_FALSE(shown);
-    EXPECT_EQ(messages.last(), "Nenhum resultado respondeu à consulta");
+    EXPECT_EQ(messages.last(), "Nenhum resultado atendeu à consulta");
     TDadosRelatorio::Imprimir_Relatorio_Template("Clientes");
     EXPECT_EQ(messages.last(), "Relatório Clientes não encontrado.");
 

@@ -317,7 +317,7 @@ bool TFrModeloCadastro::BtExcluirClick()
         return false;
     MostraAcao("Excluindo");
     bool deleted = false;
-    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir esse registro?", Message::Answer::No)) {
+    if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente excluir este registro?", Message::Answer::No)) {
         descricao_auditoria = SentencaDe("EXCLUIU");
         try {
             TransactionGuard whole(TbPrincipal.connection());

@@ -13,7 +13,7 @@ void TFrModeloCadastro::Anda(bool adiante)
 {
     if (m_transacao) return; // that ends with "Salvar" or "Cancelar"
     if (Editando()) {
-        if (TbPrincipal.isModified() && Message::confirm("Deseja gravar as alterações desse registro?")) {
+        if (TbPrincipal.isModified() && Message::confirm("Deseja gravar as alterações deste registro?")) {
             ZeraValoresNulos();
             TbPrincipal.post();
         } else {

@@ -53,7 +53,7 @@ protected:
     TfrmModeloRelatorio();
 
     Filtros filtros;
-    QString semResultado = QStringLiteral("Nenhum resultado respondeu à consulta");
+    QString semResultado = QStringLiteral("Nenhum resultado atendeu à consulta");
     Message::Kind tipoSemResultado = Message::Kind::Warning;
 
     virtual bool Confere(); // the fields' own checks, then the periods; the first that fails says so

@@ -216,6 +216,6 @@ void Modelos::ImprimeDoMenu(const Impressao &impressao)
     report.printer = impressao.impressora;
     if (impressao.visualiza) return VisualizarRelatorio(report, false, {}, {});
     const Document document = TDadosRelatorio::Prepara(report);
-    if (document.isEmpty()) Message::information(QStringLiteral("Nenhum resultado respondeu à consulta"));
+    if (document.isEmpty()) Message::information(QStringLiteral("Nenhum resultado atendeu à consulta"));
     else print(document, impressao);
 }

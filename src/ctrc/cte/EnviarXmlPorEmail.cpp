@@ -114,7 +114,7 @@ void Tela::BtGravarClick()
     mmoListaEmails.clear();
     if (!TDMCTE::ContaDeEmailCompleta()) return;
     MontaConsultaEnvio();
-    if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado respondeu à consulta"));
+    if (qrCtrc.isEmpty()) return void(edtCtrcInicio.refuse("Nenhum resultado atendeu à consulta"));
 
     TDMCTE DMCTE;
     LongRun andamento(*this, BarraProgresso, qrCtrc.countRows(), &BtCancelar);

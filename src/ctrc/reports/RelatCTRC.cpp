@@ -71,7 +71,6 @@ public:
     TfrmRelatCTRC()
     {
         Titulo("Relatório CTRC");
-        semResultado = "Nenhum resultado atendeu à consulta";
         MontaEscolhas();
         MontaPagina();
         MontaFiltroRelatorio();

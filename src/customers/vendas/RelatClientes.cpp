@@ -50,7 +50,6 @@ public:
     TfrmRelatFiltroCliente()
     {
         Titulo("Filtro de cliente");
-        semResultado = "Nenhum dado respondeu à consulta";
         filtros.incompleto = "Informe o intervalo completo";
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes");
         Conteudo

@@ -122,7 +122,7 @@ void TfrmCadColetaNova::btnDestinatariosIncluirClick()
 void TfrmCadColetaNova::btnDestinatariosExcluirClick()
 {
     if (!Editando() || !qryColetaDestinos.hasRow()) return;
-    if (Message::confirm("Deseja realmente excluir esse registro?\r\n\r\n" + qryColetaDestinos.string("RAZAOSOCIAL"),
+    if (Message::confirm("Deseja realmente excluir este registro?\r\n\r\n" + qryColetaDestinos.string("RAZAOSOCIAL"),
                          Message::Answer::No))
         qryColetaDestinos.remove();
     MostraDestinos();

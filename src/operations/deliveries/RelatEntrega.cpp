@@ -63,7 +63,6 @@ public:
                            "Motorista: " + edtMotorista.key() + u'-' + cmbMotorista.text() + "; ");
             })
             .igual(edtFilial, "S.COD_FILIAL", " Filial de Entrega: %1");
-        semResultado = "Nenhum resultado atendeu à consulta";
         FormCreate();
     }
 

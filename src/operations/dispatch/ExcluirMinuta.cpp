@@ -25,7 +25,7 @@ public:
         if (!Conteudo.accepts()) return;
         qrMinutas.parameter("filial", edtFilial.value()).parameter("inicio", edtDataInicio.value())
             .parameter("fim", edtDataFim.value()).reopen();
-        if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado respondeu à consulta");
+        if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado atendeu à consulta");
         if (!Message::confirm(QStringLiteral("Deseja realmente excluir as minutas no período selecionado?\r\n\r\n"
                                              "Minutas: %1").arg(qrMinutas.countRows()), Message::Answer::No))
             return;

@@ -49,7 +49,6 @@ public:
         filtros.periodo(edtDataInicio, edtDataFim, "M.DATA_VIAGEM", "Período: %1 até %2")
             .igual(edtRota, "M.COD_ROTA", " Rota: %1")
             .igual(edtMotorista, "M.CPF_MOTORISTA", " Motorista: %1");
-        semResultado = "Nenhum resultado respondeu à consulta";
         tipoSemResultado = Information;
         FormCreate();
     }

@@ -57,7 +57,6 @@ public:
                     toda.junta("RPA.TOTAL_FRETE between :de and :ate",
                                {{"de", edtValorInicio.value()}, {"ate", edtValorFim.value()}});
             });
-        semResultado = "Nenhum resultado atendeu à consulta";
         FormCreate();
     }
 

@@ -9,7 +9,6 @@ public:
     TfrmRelatProduto()
     {
         Titulo("Relatório de Produtos");
-        semResultado = "Nenhum resultado atendeu à consulta";
         filtros.incompleto = "Informe o intervalo completo";
         edtGrupo.lists(Listas::GruposDeProduto(qrGrupo), "DESCRICAO").search("Pesquisa Grupo de Produtos");
         edtProduto.lists(Listas::Produtos(qrProduto), "DESCRICAO").search("Pesquisa Produtos");

@@ -14,7 +14,7 @@
 
 namespace {
 
-const char *const nothing = "Nenhum resultado respondeu à consulta";
+const char *const nothing = "Nenhum resultado atendeu à consulta";
 
 QString author() { return TDadosRelatorio::programa().nome + TDadosRelatorio::programa().versao; }
 

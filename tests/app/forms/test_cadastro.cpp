@@ -101,7 +101,7 @@ TEST_F(Cadastro, DeletesOnlyWhatNobodyNeeds)
     form->BtEditar.click();
     disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(form->BtExcluirClick());
-    EXPECT_EQ(disse.texts()[0], "Deseja realmente excluir esse registro?");
+    EXPECT_EQ(disse.texts()[0], "Deseja realmente excluir este registro?");
     EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro\r\n\r\nExistem dados"));
     EXPECT_THAT(auditoria(), IsEmpty());
 

@@ -94,7 +94,7 @@ TEST_F(ReportDialog, EachRunGoesByTheFiltersAsTheyStandThen)
         form.selStatus.btnInclui.click();
     }
     EXPECT_EQ(printed(form), "");
-    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu à consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
     EXPECT_TRUE(form.Filtro.endsWith("Pessoas; Status: NOVO; "));
     form.show();
     form.selStatus.grdEscolhidos.setFocus();

@@ -805,7 +805,7 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
     EXPECT_THAT(impresso(), testing::ContainsRegex("Sem resposta.*Paga na sexta"));
     parte<RadioGroup>(*relatorio, "rdgAvisar").setIndex(1);
     relatorio->BtGravarClick();
-    EXPECT_EQ(disse.last(), "Nenhum registro respondeu à consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
 }
 
 TEST_F(Duplicata, RenumberingTakesTheBillsAlongInOneBranchOnly)

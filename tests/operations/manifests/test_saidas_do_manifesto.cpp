@@ -67,7 +67,7 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
     EXPECT_THAT(impresso(), HasSubstr("Quantidade: 1 Peso Total: 120,00"));
     parte<LookupBox>(*tela, "edtRota").setValue(3);
     tela->BtGravarClick();
-    EXPECT_EQ(disse.last(), "Nenhum resultado respondeu à consulta");
+    EXPECT_EQ(disse.last(), "Nenhum resultado atendeu à consulta");
 }
 
 // Who asks it who drove that day, for a fine, gets no name of a cancelled trip.

@@ -41,7 +41,6 @@ public:
             .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para avisar; "},
                                 {"A.AVISAR = 'F'", "Marcadas para não avisar; "}})
             .com(edtCnpj, "D.CNPJ = :valor").com(edtCliente, {}, " Cliente: %1");
-        semResultado = "Nenhum registro respondeu à consulta";
         tipoSemResultado = Message::Kind::Information;
         FormCreate();
     }
