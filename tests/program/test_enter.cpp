@@ -90,10 +90,10 @@ TEST_F(Enter, LeadsThroughEveryRecordToItsSave)
     }
 }
 
-// Typed, added, and by further Enters on to the save. Behind a bill the next number is proposed, and deleted here.
+// Typed and added. Behind a bill the next number is proposed; deleted, it leads to the save.
 TEST_F(Enter, StoresTheLineThatIsTypedIntoAStoredDocument)
 {
-    for (const char *open : {"MANIFESTO set PROTOCOLO_TRANSMISSAO = null, CHAVE_ACESSO = null",
+    for (const char *open : {"MANIFESTO set PROTOCOLO_TRANSMISSAO = null, CHAVE_ACESSO = null, CIOT = null",
                              "DUPLICATA set CANCELADO = 'F', DATA_PAGAMENTO = null"})
         banco.execute(QStringLiteral("update ") + open);
     const QString ctrc = valor("select max(CODIGO) from CTRC where COD_MANIFESTO is null and TIPO_CTRC = 'NORMAL'"),
@@ -103,13 +103,14 @@ TEST_F(Enter, StoresTheLineThatIsTypedIntoAStoredDocument)
         const char *window, *field;
         QString keys, there, inDialog = {};
     } lines[] = {
-        {"TfrmCadManifesto", "edtCodCTRC", ctrc + "⏎⏎⌫", "select COD_MANIFESTO from CTRC" + daCtrc},
-        {"TfrmCadManifesto", "edtUF", "GO⏎⏎", "select 1 from MANIFESTO_PERCURSO where UF = 'GO'"},
-        {"TfrmCadSaidaEntrega", "edtCodCTRC", ctrc + "⏎⏎⌫",
+        {"TfrmCadManifesto", "edtPlaca2", "⏎123456789012⏎" + ctrc + "⏎⏎⌫⏎⏎",
+         "select CIOT from CTRC join MANIFESTO M on M.COD_MANIFESTO = CTRC.COD_MANIFESTO" + daCtrc},
+        {"TfrmCadManifesto", "edtUF", "GO⏎⏎⏎⏎", "select 1 from MANIFESTO_PERCURSO where UF = 'GO'"},
+        {"TfrmCadSaidaEntrega", "edtCodCTRC", ctrc + "⏎⏎⌫⏎⏎",
          "select COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS where COD_CTRC = " + ctrc},
-        {"TfrmCadEntregaMercadoria", "edtFilial", "↓⏎" + ctrc + "⏎⏎⌫", "select DATA_ENTREGA from CTRC" + daCtrc},
-        {"TfrmCadDuplicata", "edtFilial", "↓⏎" + ctrc + "⏎⏎⌫", "select COD_DUPLICATA from CTRC" + daCtrc},
-        {"TfrmCadTipoItensFiscais", "edtCfopEmissao", "5353⏎1353⏎⏎⏎", "select 1 from ITEM_TIPO_FISCAL_REGRAS "
+        {"TfrmCadEntregaMercadoria", "edtFilial", "↓⏎" + ctrc + "⏎⏎⌫⏎⏎", "select DATA_ENTREGA from CTRC" + daCtrc},
+        {"TfrmCadDuplicata", "edtFilial", "↓⏎" + ctrc + "⏎⏎⌫⏎⏎", "select COD_DUPLICATA from CTRC" + daCtrc},
+        {"TfrmCadTipoItensFiscais", "edtCfopEmissao", "5353⏎1353⏎⏎⏎⏎⏎", "select 1 from ITEM_TIPO_FISCAL_REGRAS "
                                                                      "where COD_CFOP_EMISSAO = 5353"},
         {"TfrmCadEstoqueEntrada", "btnAdd", "⏎", "select 1 from ITEM_ESTOQUE_ENTRADA where UNIDADE = 'BD'",
          "2⏎⏎BD⏎7⏎10⏎⏎⏎⏎"},
@@ -132,7 +133,7 @@ TEST_F(Enter, StoresTheLineThatIsTypedIntoAStoredDocument)
         });
         parte<Control>(*form, field).focus();
         type(*form, keys);
-        for (int enters = 0; form->Editando() && enters < 20; ++enters) type(*form, u"⏎");
+        for (int enters = 0; !inDialog.isEmpty() && form->Editando() && enters < 20; ++enters) type(*form, u"⏎");
         EXPECT_FALSE(form->Editando()) << disse.texts().join(u'\n').toStdString();
         EXPECT_NE(valor(there), "") << disse.texts().join(u'\n').toStdString();
         if (form->Editando()) form->BtCancelar.click();

@@ -620,6 +620,11 @@ TEST(MessageBox, IsNotAnsweredBeforeItCanBeReadNorByAKeyThatIsHeldDown)
         QTimer::singleShot(when, [&] {
             const QPointer<QWidget> box = QApplication::activeModalWidget();
             for (const QEvent::Type type : events) {
+                if (type == QEvent::MouseButtonDblClick) {
+                    QTest::mouseDClick(box->focusWidget(), Qt::LeftButton);
+                    QTest::mouseRelease(box->focusWidget(), Qt::LeftButton);
+                    continue;
+                }
                 QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
                 event.setTimestamp(quint64(when));
                 QApplication::sendEvent(box->focusWidget(), &event);
@@ -631,6 +636,7 @@ TEST(MessageBox, IsNotAnsweredBeforeItCanBeReadNorByAKeyThatIsHeldDown)
         return closed;
     };
     EXPECT_FALSE(answers(20, {QEvent::KeyPress}));
+    EXPECT_FALSE(answers(20, {QEvent::MouseButtonDblClick})); // on the message before
     EXPECT_FALSE(answers(300, {QEvent::KeyRelease, QEvent::KeyPress}));
     EXPECT_TRUE(answers(301, {QEvent::KeyPress}));
 }

@@ -145,7 +145,7 @@ void TfrmCadManifesto::MontaDados()
         constexpr int enter = 13;
         if (key != enter || !Editando()) return;
         key = 0;
-        edtPlaca2.hasFocus() && edtCiot.isEmpty() ? edtCiot.focus() : edtCodCTRC.focus();
+        focusWidget() == &edtPlaca2 && edtCiot.isEmpty() ? edtCiot.focus() : edtCodCTRC.focus();
     };
     edtPlaca2.onKey(onward);
     edtCiot.onKey(onward);

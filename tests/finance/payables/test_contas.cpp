@@ -45,6 +45,7 @@ public:
             parcelas.chkIncluir_descricao_Parcela.setChecked(true);
             parcelas.edtNumero_Descricao_Parcela.setValue(2);
             parcelas.btnVisualizar.click();
+            EXPECT_EQ(parcelas.focusWidget(), &parcelas.BtGravar) << "Enter would show them again";
             parcelas.DBGrid1DblClick();
             parcelas.BtGravar.click();
         });
