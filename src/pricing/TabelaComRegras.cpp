@@ -40,8 +40,8 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                           {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"},
-                          {"NF", "NF"}, {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
-                          {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
+                          {"NF", "NF"}, {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"},
+                          {"FRETE_FINAL", "F. Final"}, {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecionada");
     btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apagar a regra selecionada");
     MontaRotas();
