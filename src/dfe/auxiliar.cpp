@@ -223,7 +223,7 @@ void TTimeZoneConf::setTimeZoneStr(const QString &texto)
         return;
     }
     const auto exigir = [](bool certo, const char *regra) {
-        if (!certo) throw EBrDFeException(QString::fromUtf8(regra) + QStringLiteral(". Ex: -03:00"));
+        if (!certo) throw EBrDFeException(QString::fromUtf8(regra) + QStringLiteral(". Ex.: -03:00"));
     };
     exigir(texto.size() == 6, "Tamanho de TimeZone deve ser 6");
     exigir(texto[0] == u'+' || texto[0] == u'-', "Primeiro caractere deve ser \"+,-\"");

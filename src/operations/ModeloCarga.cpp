@@ -40,7 +40,7 @@ QVariantMap CtrcDaCarga::Chave() const { return {{"ctrc", value("CODIGO")}, {"fi
 
 QString CtrcDaCarga::Impedimento() const
 {
-    if (flag("CANCELADO")) return "Este CTRC foi cancelado. Motivo: \r\n" + string("MOTIVO_CANCELADO");
+    if (flag("CANCELADO")) return "Este CTRC foi cancelado. Motivo:\r\n" + string("MOTIVO_CANCELADO");
     if (!flag("LEVA_MERCADORIA")) return QStringLiteral("Este CTRC não leva mercadoria");
     if (!isNull("COD_CLIENTE_ORIGEM") && !isNull("COD_CLIENTE_DESTINO")) return {};
     return "Não foram informados os clientes de origem e/ou destino.\r\nFavor verificar os dados do CT-e Nº "

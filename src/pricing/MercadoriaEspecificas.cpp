@@ -183,7 +183,7 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
     if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
     if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
-        return aba.edtPeso.refuse("É necessário informar um valor para PESO ou PESO CUBADO",
+        return aba.edtPeso.refuse("É necessário informar um valor para Peso ou Peso Cubado",
                                   Message::Kind::Information);
     return CabeNoDocumento(aba);
 }

@@ -54,7 +54,7 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
         .row(edtInicio.places(4).bind("INICIO").label("De"),
              edtFim.places(4).bind("FIM").label("Até"),
              edtValor.places(4).bind("VALOR").label("Valor").important(),
-             edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem de Seg.")
+             edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem Seg.")
                  .hint("Margem de segurança (valor mínimo)"))
         .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final").hint("Indica que apenas esta regra será realizada"),
              cbxSempreCobrar.bind("COBRAR_SEMPRE").says("Sempre Cobrar").hint("O valor informado sempre será cobrado"),

@@ -39,9 +39,9 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
         .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Segurança"}, {"PESO", "Peso"},
-                          {"NF", "NF"}, {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"},
-                          {"FRETE_FINAL", "F. Final"}, {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
+                          {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Seg."}, {"PESO", "Peso"}, {"NF", "NF"},
+                          {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
+                          {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecionada");
     btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apagar a regra selecionada");
     MontaRotas();
@@ -138,7 +138,7 @@ void TfrmTabelaComRegras::btnApagaRegraClick()
 
 void TfrmTabelaComRegras::ExcluiRegra()
 {
-    descricao_auditoria = "EXCLUIU regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
+    descricao_auditoria = "Excluiu a regra " + qrRegras.string("COD_TABELA_COMPOSICAO") + " "
                           + qrRegras.string("DESCRICAO") + " na tabela " + NomeDaTabela() + OndeVale();
     ExcluiComAuditoria(qrRegras);
 }

@@ -66,7 +66,7 @@ public:
             .row(edtValor.places(4).bind("VALOR").label("Valor Padrão"),
                  edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
                  edtMascara.bind("MASCARA").label("Máscara")
-                     .hint("Máscara para representação de valores. Ex: R$, %, kg..."),
+                     .hint("Máscara para representação de valores. Ex.: R$, %, kg..."),
                  edtOrdem.bind("ORDEM").label("Ordem"))
             .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final")
                      .hint("Indica que apenas esta regra será realizada"),
@@ -76,7 +76,7 @@ public:
             .section("Campos oferecidos no cadastro da tabela")
             .row(cbxIntervalo.bind("MOSTRA_INTERVALO").says("Intervalos"),
                  cbxValor.bind("MOSTRA_VALOR").says("Valor"),
-                 cbxMargem.bind("MOSTRA_MARGEM_SEG").says("Margem de Seg."))
+                 cbxMargem.bind("MOSTRA_MARGEM_SEG").says("Margem Seg."))
             .row(mmoObs.bind("OBS").label("Obs"));
         FormCreate();
     }
@@ -129,7 +129,7 @@ private:
         if (TbPrincipal.flag("VARIAVEL") && edtDivisor.isEmpty())
             return edtDivisor.refuse("Informe o tipo de cálculo para a regra variável", information);
         if (TbPrincipal.flag("FRETE_FINAL") && !TemRelacao() && !goods)
-            return rdgRelacao.refuse("Não é possível cadastrar uma regra para FRETE FINAL\r\n"
+            return rdgRelacao.refuse("Não é possível cadastrar uma regra para Frete Final\r\n"
                                      "sem informar uma relação.\r\n"
                                      "Informe se a relação está baseada nos valores de Peso,\r\n"
                                      "Nota Fiscal ou Tipo de Mercadoria.", information);

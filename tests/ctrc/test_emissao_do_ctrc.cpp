@@ -557,7 +557,7 @@ TEST_F(CTeDoCTRC, AComplementCopiesItsSourceOrLeavesNothing)
     EXPECT_THAT(linhas("select count(*), sum(VALOR) from CTRC_COMPOSICAO where COD_CTRC = 2"), ElementsAre("6 100,05"));
 
     tela().btnComplementoClick();
-    EXPECT_EQ(disse.last(), u"Este CT-e é um complemento.\r\nGere o outro a partir do CTRC 1");
+    EXPECT_EQ(disse.last(), u"Este CT-e é um complemento.\r\nGere o outro a partir do CTRC 1.");
     tela().btnTransmitirCTeClick();
     EXPECT_NE(doCtrc(2, "PROTOCOLO_TRANSMISSAO"), "");
 }

@@ -320,7 +320,7 @@ TEST_F(FreteDoCTRC, AZeroIsTypedOnPurposeAlsoForGoodsThatWereReceived)
         preenche(recebida ? 4711 : 4712);
         digita(tela(), {{"VALOR_TOTAL", 0}});
         disse.answer(Yes);
-        ModalScript modal; // "Confirme valor do frete zerado"
+        ModalScript modal; // "Confirme o valor do frete zerado"
         grava();
         EXPECT_THAT(linhas("select distinct TIPO_CALCULO, VALOR_TOTAL from CTRC"), ElementsAre("M 0")) << recebida;
     }

@@ -63,11 +63,11 @@ TEST(Auxiliar, TakesAnOffsetByHand)
     EXPECT_EQ(conf.TimeZoneStr(), FusoHorarioDoSistema());
     conf.setTimeZoneStr("+14:00");
     struct { const char *texto, *erro; } casos[] = {
-        {"-3:00", "Tamanho de TimeZone deve ser 6. Ex: -03:00"},
-        {" 03:00", "Primeiro caractere deve ser \"+,-\". Ex: -03:00"},
-        {"-03.00", "Quarto caractere deve ser \":\". Ex: -03:00"},
-        {"-12:00", "Hora deve estar entre -11 e +14. Ex: -03:00"},
-        {"-03:60", "Minuto deve estar entre 0 e 59. Ex: -03:00"},
+        {"-3:00", "Tamanho de TimeZone deve ser 6. Ex.: -03:00"},
+        {" 03:00", "Primeiro caractere deve ser \"+,-\". Ex.: -03:00"},
+        {"-03.00", "Quarto caractere deve ser \":\". Ex.: -03:00"},
+        {"-12:00", "Hora deve estar entre -11 e +14. Ex.: -03:00"},
+        {"-03:60", "Minuto deve estar entre 0 e 59. Ex.: -03:00"},
     };
     for (const auto &caso : casos) {
         try {

@@ -358,7 +358,7 @@ TEST_F(Coletas, OnlyTheSearchChangesTheCustomerOfAStoredOne)
     };
     pesquisa();
     EXPECT_EQ(disse.last(),
-              "A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é DEVEDOR");
+              "A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é DEVEDOR.");
     EXPECT_FALSE(tela.BtGravarClick());
 
     banco.execute("update CLIENTE set COD_STATUS = 91, INSCRICAO = '123' where COD_CLIENTE = 'B'");

@@ -265,7 +265,7 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
             {other, "100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
             {other, "100", "1", "15,13", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
             {other, "100", "1", "15", "0,01", "A soma da cubagem de pesos ultrapassa o valor informado"},
-            {other, "100", "1", "0", "0", "É necessário informar um valor para PESO ou PESO CUBADO"},
+            {other, "100", "1", "0", "0", "É necessário informar um valor para Peso ou Peso Cubado"},
             {other, "245,5", "1", "15,126", "0", ""}};
         for (const auto &c : cases) {
             disse.clear();

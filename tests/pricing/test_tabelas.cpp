@@ -628,7 +628,7 @@ TEST_F(Tables, ADefaultRuleHasToMakeSense)
     EXPECT_EQ(save({}), "Informe uma descrição");
     EXPECT_EQ(save({{"DESCRICAO", "seguro"}}), "Informe o item para acumular os valores");
     EXPECT_EQ(save({{"COD_ITEM_CTRC", 4}, {"FRETE_FINAL", "T"}}),
-              "Não é possível cadastrar uma regra para FRETE FINAL");
+              "Não é possível cadastrar uma regra para Frete Final");
     EXPECT_EQ(save({{"RELACAO", "P"}, {"VARIAVEL", "T"}}), "Informe o tipo de cálculo para a regra variável");
     EXPECT_EQ(save({{"DIVISOR", 1000}, {"TIPO_MERCADORIA", "T"}}), "É necessário informar o tipo de mercadoria");
     EXPECT_EQ(save({{"RELACAO", "-"}}), "É necessário informar o tipo de mercadoria")

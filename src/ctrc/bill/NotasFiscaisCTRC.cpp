@@ -26,7 +26,7 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
     TbPrincipal.select("SELECT * FROM NOTAS_FISCAIS_CTRC")
         .where(doCTRC, chave)
         .key("CODIGO").key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
-        .orderedBy({"NUM_NOTA", "trim(NUM_NOTA)", "trim(NUM_NOTA) desc", "Num"}) // not by the index of all notas
+        .orderedBy({"NUM_NOTA", "trim(NUM_NOTA)", "trim(NUM_NOTA) desc", "Número"}) // not by the index of all notas
         .orderedBy("SERIE", "Série").orderedBy("MODELO", "Modelo")
         .orderedBy("VALOR", "Valor").orderedBy("NOTA_CFOP", "CFOP");
     ParteDeQuemAbre();
@@ -132,7 +132,7 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
         return false;
     const bool qualquer = chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop);
     if (!qualquer && chave.size() != 44)
-        return edtChave.refuse(QString("O tamanho da chave da NF está incorreto. Menos de 44 dígitos")
+        return edtChave.refuse(QString("O tamanho da chave da NF está incorreto. Menos de 44 dígitos.")
                                + (chave.isEmpty() ? "\r\n\r\nPara mercadoria sem nota fiscal, escolha antes no CTRC "
                                                     "o CFOP 5359, ou 6359 para outro estado."
                                                   : ""));
@@ -167,7 +167,7 @@ bool TfrmNotasFiscaisCTRC::DoMesmoRemetente(const QString &chave)
     return outra.isEmpty()
            || edtChave.refuse(QStringLiteral("Um CT-e só leva notas de um remetente, e a nota %1 é de outro.\r\n\r\n"
                                              "Se esta é de outra mercadoria, lance-a em outro CTRC. Se é da mesma,\r\n"
-                                             "como a de um armazém geral, fica só uma: a de quem paga o frete")
+                                             "como a de um armazém geral, fica só uma: a de quem paga o frete.")
                                   .arg(outra));
 }
 

@@ -109,7 +109,7 @@ bool PodeEditarCTRC(const DataSet &ctrc)
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já foi faturado.\r\nNão é possível alterar os dados.\r\n"
                       "Entre em contato com o setor de faturamento.\r\n\r\nPara corrigi-lo, tire-o antes da duplicata "
-                      + ctrc.string("COD_DUPLICATA"));
+                      + ctrc.string("COD_DUPLICATA") + '.');
     if (!DaFilialDeTrabalho(ctrc) || !ContinuaEmOutraFilial("a edição")) return false;
     if (ExisteLivroRegistro(ctrc.date("DATA_EMISSAO"), ctrc.integer("COD_FILIAL")))
         return recusa("Já foi gerado um livro de registro fiscal para os CTRCs emitidos nesta data de "
@@ -135,7 +135,7 @@ bool PodeExcluirCTRC(const DataSet &ctrc)
                       "utilize a carta de correção.\r\n\r\nPara cancelá-lo, use Transporte, CTRC, Cancelar.");
     if (!ctrc.isNull("COD_DUPLICATA"))
         return recusa("Este CTRC já está faturado.\r\nNão é possível excluir.\r\n\r\nTire-o antes da duplicata "
-                      + ctrc.string("COD_DUPLICATA"));
+                      + ctrc.string("COD_DUPLICATA") + '.');
     return ContinuaEmOutraFilial("a exclusão");
 }
 

@@ -153,7 +153,7 @@ void TfrmCadLoteNFe::BtInserirClick()
     edPesquisa.clear();
     TbPrincipal.reopen();
     if (TbPrincipal.locate(UltimoLote(Dados->qrFilial.value("COD_FILIAL")))) BtEditarClick();
-    Message::information(QStringLiteral("%1 consultas realizadas, e não há mais documentos.").arg(consultas));
+    Message::information(QStringLiteral("Consultas realizadas: %1. Não há mais documentos.").arg(consultas));
 }
 
 } // namespace

@@ -124,7 +124,7 @@ void TfrmComCliente::ConfereEscolhido()
 {
     if (!qrCliente.flag("PERMITE_COLETA")) {
         Message::warning("A situação atual deste cliente não permite realizar coletas.\r\nSua situação atual é "
-                         + qrCliente.string("DESCRICAOSTATUS"));
+                         + qrCliente.string("DESCRICAOSTATUS") + '.');
         return Recusa();
     }
     const QString obs = qrCliente.string("OBS_TRANSPORTE");

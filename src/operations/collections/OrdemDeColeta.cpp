@@ -30,7 +30,7 @@ QString horario(const DataSet &coleta)
 {
     const QString abre = hora(coleta, "ABRE");
     if (abre.isEmpty() || abre == u"00:00") return {};
-    return "Abre " + abre + " De " + hora(coleta, "INICIO_ALMOCO") + " As " + hora(coleta, "FIM_ALMOCO") + " Fecha "
+    return "Abre " + abre + " De " + hora(coleta, "INICIO_ALMOCO") + " Às " + hora(coleta, "FIM_ALMOCO") + " Fecha "
            + hora(coleta, "FECHA");
 }
 

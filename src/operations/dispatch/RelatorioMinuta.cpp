@@ -29,8 +29,8 @@ public:
         Conteudo.row(edtNumeroInicio.label("Numeração").columns(6), edtNumeroFim.label("Até").columns(6))
             .row(edtDataInicio.label("Data Emissão").columns(6), edtDataFim.label("Até").columns(6))
             .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial"))
-            .row(edtRemetente.label("Cliente de origem (CPF/CNPJ)").columns(6),
-                 edtDestinatario.label("Cliente de destino (CPF/CNPJ)").columns(6));
+            .row(edtRemetente.label("Cliente de origem (CNPJ/CPF)").columns(6),
+                 edtDestinatario.label("Cliente de destino (CNPJ/CPF)").columns(6));
         filtros.igual(edtFilial, "M.COD_FILIAL", "Filial %1")
             .periodo(edtDataInicio, edtDataFim, "M.DATA", " Data entre %1 e %2")
             .periodo(edtNumeroInicio, edtNumeroFim, "M.COD_MINUTA_DESPACHO", " Número entre %1 e %2")

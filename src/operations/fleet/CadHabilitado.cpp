@@ -39,7 +39,7 @@ void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
     Manutencao
         .row(edtNome.bind("NOME").label("Nome"),
              edtCpf.bind("CPF"),
-             edtDataNasc.bind("DATA_NASC").label("Data Nasc"))
+             edtDataNasc.bind("DATA_NASC").label("Data Nasc."))
         .row(edtRg.bind("RG").label("RG"),
              edtEmissaoRg.bind("RG_EMISSAO").label("Emissão RG"),
              edtInss.bind("INSS").label("INSS"),
@@ -105,7 +105,7 @@ public:
     {
         Titulo("Proprietário de Veículo");
         edtNome.required("Informe o nome do proprietário do veículo");
-        edtCpf.label("CPF/CNPJ").required("Informe o CNPJ/CPF do proprietário").rule([this] {
+        edtCpf.label("CNPJ/CPF").required("Informe o CNPJ/CPF do proprietário").rule([this] {
             QChar kind;
             QString wrong;
             return ValidaDocumento(edtCpf.text(), kind, wrong) || edtCpf.refuse(wrong);

@@ -15,12 +15,12 @@ public:
                     "LEFT JOIN PROPRIETARIO_VEICULO P ON P.CPF = VEICULO.CPF_PROPRIETARIO")
             .key("PLACA").editable()
             .orderedBy("PLACA", "Placa").orderedBy("RENAVAM", "Renavam").orderedBy("CAPACIDADE", "Capacidade")
-            .orderedBy({"NOME", "P.NOME", "P.NOME DESC", "Proprietário"}).orderedBy("CPF_PROPRIETARIO", "CPF/CNPJ")
+            .orderedBy({"NOME", "P.NOME", "P.NOME DESC", "Proprietário"}).orderedBy("CPF_PROPRIETARIO", "CNPJ/CPF")
             .setOrderingItem(1);
         TbPrincipal.column("PLACA").editMask = "AAA\\-AAAA;0";
         Maiusculas();
         qrProprietario.select("SELECT NOME, CPF, TELE1, TELE2, ENDERECO_CIDADE FROM PROPRIETARIO_VEICULO").key("CPF")
-            .orderedBy("NOME", "Nome").orderedBy("CPF", "CPF/CNPJ").orderedBy("ENDERECO_CIDADE", "Cidade")
+            .orderedBy("NOME", "Nome").orderedBy("CPF", "CNPJ/CPF").orderedBy("ENDERECO_CIDADE", "Cidade")
             .setOrderingItem(1);
         qrProprietario.setProperty("menu", "Cadastro, Transporte, Proprietário de Veículo");
         qrProprietario.open();

@@ -153,7 +153,7 @@ void TfrmCadManifesto::MontaDados()
     Viagem
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista").columns(4),
              edtCpf.bind(qrMotorista, "CPF").label("CPF").columns(2),
-             edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(2),
+             edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").columns(2),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(2),
              edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(2))
         .row(edtPlaca1.bind("PLACA_VEICULO1").label("Veículo 1").columns(4),

@@ -162,7 +162,7 @@ void TfrmExportaParaSeguradora::BtGravarClick()
     if (Dados->IB_Frelvano.value("select 1 from SEGURADORA where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull())
         return Message::warning("Não foi definida a seguradora padrão.\r\nInforme-a em Parâmetros, CTRC, Emissão.");
     if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
-        return Message::warning("Existe um pulo na numeração dos CT-e neste intervalo de datas.\r\n"
+        return Message::warning("Existe um pulo na numeração dos CT-es neste intervalo de datas.\r\n"
                                 "Isso é muito importante.\r\nNão deixe de verificar este problema.\r\n\r\n"
                                 "Faltam: " + gaps.join(", "));
 
@@ -203,7 +203,7 @@ bool TfrmExportaParaSeguradora::ExportaXml()
 {
     const QString setting = Dados->tbParametro_Manifesto.string("LOCAL_EXPORTA_XML").trimmed();
     if (setting.isEmpty()) {
-        Message::warning("Informe em Parâmetros, Manifesto, a pasta para onde os XML são exportados");
+        Message::warning("Informe em Parâmetros, Manifesto, a pasta para onde os XMLs são exportados");
         return false;
     }
     QList<std::pair<QString, QString>> documents; // what it is called, and its file

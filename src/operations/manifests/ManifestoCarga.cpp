@@ -192,7 +192,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
             taken << number.toString();
         }
     if (!taken.isEmpty())
-        Message::warning("Outro usuário está alterando estes CT-e, ou já os manifestou ou cancelou, e eles ficaram "
+        Message::warning("Outro usuário está alterando estes CT-es, ou já os manifestou ou cancelou, e eles ficaram "
                          "de fora:\r\n" + taken.join(", "));
 }
 

@@ -97,7 +97,7 @@ void TfrmCadManifesto::btnTransmitirClick()
         }
         if (!DMCTE.MDFe_Gerar_XML(manifesto, filial)) return false;
         DMCTE.MDFe_ValidarXml();
-        Informa("Transmitindo. Aguarde");
+        Informa("Transmitindo. Aguarde...");
         return DMCTE.MDFe_Transmitir(manifesto, filial);
     });
     if (authorised) btnImprimirClick();
@@ -105,7 +105,7 @@ void TfrmCadManifesto::btnTransmitirClick()
 
 void TfrmCadManifesto::btnVerificarProtocoloCteClick()
 {
-    Executa("Estamos verificando. Aguarde", &TDMCTE::MDFe_Consulta_Protocolo);
+    Executa("Estamos verificando. Aguarde...", &TDMCTE::MDFe_Consulta_Protocolo);
 }
 
 void TfrmCadManifesto::cxButton1Click()

@@ -42,7 +42,7 @@ public:
                  edtRota.label("Rota").columns(9))
             .row(edtMotorista.label("Motorista"))
             .row(edtCpf.bind(qrMotorista, "CPF").label("CPF").columns(3),
-                 edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc").columns(3),
+                 edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").columns(3),
                  edtCnh.bind(qrMotorista, "CNH").label("CNH").columns(3),
                  edtValidadeCnh.bind(qrMotorista, "VALIDADE_CNH").label("Validade CNH").columns(3))
             .row(rdgTipo.label("Tipo de Relatório"));

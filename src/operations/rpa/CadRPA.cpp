@@ -62,7 +62,7 @@ TfrmCadRPA::TfrmCadRPA()
         .key("COD_RPA").key("COD_FILIAL").editable()
         .orderedBy("COD_RPA", "Código").orderedBy("COD_FILIAL", "Filial")
         .orderedBy({"MOTORISTA", "M.NOME", "M.NOME DESC", "Motorista"}).orderedBy("CPF_MOTORISTA", "CPF")
-        .orderedBy("TOTAL_FRETE", "Total Frete").orderedBy("VALOR_RECEBER", "Valor Receber")
+        .orderedBy("TOTAL_FRETE", "Total Frete").orderedBy("VALOR_RECEBER", "Valor a Receber")
         .orderedBy("DESCRICAO", "Descrição").setOrderingItem(1);
     for (const char *amount : {"TOTAL_FRETE", "VALOR_RECEBER"}) TbPrincipal.column(amount).displayFormat = ",0.00";
     Gera_Codigo = true;
@@ -140,8 +140,8 @@ void TfrmCadRPA::MontaPagina()
              edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência final")
                  .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
         .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista")
-                 .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas"),
-             edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
+                 .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas."),
+             edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").readOnly(),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
              edtCpf.bind(qrMotorista, "CPF").label("CPF").readOnly())
         .row(pgcDetalhes.page(tabVeiculos, "Veículos").page(tabItens, "Descontos e Observações"))
@@ -149,7 +149,7 @@ void TfrmCadRPA::MontaPagina()
              edtSesSenat.noNegatives().bind("SES_SENAT").label("Sest/Senat"),
              edtInss.noNegatives().bind("INSS").label("INSS"),
              edtBaseIrpf.bind("IRPF_BASE_CALCULO").label("Base IRPF")
-                 .hint("O que resta do frete depois das deduções. Abaixo de zero não há imposto"),
+                 .hint("O que resta do frete depois das deduções. Abaixo de zero não há imposto."),
              edtIrpf.noNegatives().bind("IRPF").label("IRPF"),
              edtLiquido.total().bind("VALOR_RECEBER").label("Líquido a Receber").readOnly());
     for (MoneyEdit *parcel : {&edtValor, &edtSesSenat, &edtInss, &edtIrpf})

@@ -39,7 +39,7 @@ public:
                  edtValorInicio.label("Valor do Frete"),
                  edtValorFim.label("Até"))
             .row(edtMotorista.label("Motorista"))
-            .row(edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc").readOnly(),
+            .row(edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").readOnly(),
                  edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly(),
                  edtCpf.bind(qrMotorista, "CPF").label("CPF").readOnly(),
                  edtInss.bind(qrMotorista, "INSS").label("INSS").readOnly(),

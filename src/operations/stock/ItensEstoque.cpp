@@ -10,7 +10,7 @@ void PreparaItens(MemoryTable &itens, Grid &grade, Movimento movimento)
     using Type = Column::Type;
     itens.define({{.name = "COD_PRODUTO", .type = Type::Integer, .label = "Cód."},
                   {.name = "DESCRICAO", .size = 150, .label = "Descrição"},
-                  {.name = "UNIDADE", .size = 20, .label = "Unid", .width = 6},
+                  {.name = "UNIDADE", .size = 20, .label = "Unid.", .width = 6},
                   {.name = "QUANTIDADE", .type = Type::Money, .label = "Qtd"},
                   {.name = "VALOR_UNITARIO", .type = Type::Money, .label = "Unitário (R$)"}});
     const Column total{.name = "VALOR_TOTAL", .type = Type::Money, .label = "Total (R$)"};
@@ -47,7 +47,7 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
 
     Conteudo.row(edtCodProduto.label("Código do produto").columns(3), edtProduto.label("Descrição"));
     if (entrada) {
-        Conteudo.row(edtUnidade.capitals().limit(20).label("Unid").required("Informe a unidade"),
+        Conteudo.row(edtUnidade.capitals().limit(20).label("Unid.").required("Informe a unidade"),
                      edtQuantidade,
                      edtValorUnitario.places(4).noNegatives().label("Valor Unitário").onExit(total),
                      edtValorTotal.label("Valor Total").readOnly(),

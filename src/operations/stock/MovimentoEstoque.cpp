@@ -149,11 +149,11 @@ public:
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
             .search("Pesquisa Fornecedores", btnPesquisaFornecedor).onChange([this] {
                 const qsizetype digitos = edtFornecedor.value().toString().size();
-                edtCnpj.label(digitos == 11 ? "CPF" : digitos == 14 ? "CNPJ" : "CPF/CNPJ");
+                edtCnpj.label(digitos == 11 ? "CPF" : digitos == 14 ? "CNPJ" : "CNPJ/CPF");
             });
         edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](auto &cnpj) { return CadastraFornecedor(cnpj, edtCnpj); });
         Manutencao.section("Fornecedor")
-            .row(edtCnpj.label("CPF/CNPJ").required("Informe o fornecedor").columns(3),
+            .row(edtCnpj.label("CNPJ/CPF").required("Informe o fornecedor").columns(3),
                  edtFornecedor.bind("COD_FORNECEDOR").label("Razão Social"))
             .row(edtFantasia.bind(qrFornecedor, "NOME_FANTASIA").label("Fantasia").readOnly(),
                  edtTelefone1.bind(qrFornecedor, "TELEFONE1").label("Telefone").readOnly(),

@@ -15,7 +15,7 @@ public:
         Conteudo
             .row(rdgTipo.choices({"Listagem", "Entrada no Estoque", "Saída do Estoque"}).label("Relatório")
                      .onChange([this] { MostraPeriodo(); }))
-            .row(edtDataInicio.label("Entre o período"),
+            .row(edtDataInicio.label("Período"),
                  edtDataFim.label("Até"))
             .row(edtGrupo.label("Grupo"),
                  edtProduto.label("Produto"))

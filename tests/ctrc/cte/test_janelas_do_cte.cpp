@@ -421,10 +421,10 @@ TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)
     for (int evento = 0; evento < 2; ++evento) sefaz.nfe.publicarCancelamento(nota);
     const auto form = abre("TfrmCadLoteNFe");
     form->BtInserir.click();
-    EXPECT_EQ(disse.texts(), QStringList{"3 consultas realizadas, e não há mais documentos."});
+    EXPECT_EQ(disse.texts(), QStringList{"Consultas realizadas: 3. Não há mais documentos."});
     form->BtInserirClick();
     EXPECT_THAT(sefaz.envelope().toStdString(), HasSubstr("<ultNSU>000000000000005<"));
-    EXPECT_EQ(disse.last(), "1 consultas realizadas, e não há mais documentos.");
+    EXPECT_EQ(disse.last(), "Consultas realizadas: 1. Não há mais documentos.");
     EXPECT_EQ(banco.value("select list(NUM_NOTA) from LOTE_NFE_IMPORTADAS"), "000004711,000000001,000000002");
 
     sefaz.nfe.publicarResumo(nota);

@@ -45,7 +45,7 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     EXPECT_EQ(disse.texts().mid(1),
               QStringList({"Este CTRC está cadastrado no controle de saída Nº 1.\r\nDeseja continuar?",
                            "CTRC já inserido",
-                           "Este CTRC foi cancelado. Motivo: \r\nENGANO", "CTRC não encontrado"}));
+                           "Este CTRC foi cancelado. Motivo:\r\nENGANO", "CTRC não encontrado"}));
     EXPECT_EQ(controles(), "1>2 2>1");
 
     saida.btnEditar2.click();

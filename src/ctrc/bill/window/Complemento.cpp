@@ -97,7 +97,8 @@ QString semComplemento(const DataSet &ctrc)
          {"chave", ctrc.value("CHAVE_ACESSO_CTE_COMPLEMENTADO")}});
     const QString tipo = ctrc.string("TIPO_CTRC");
     if (!outros["COMPLEMENTADO"].isNull())
-        return "Este CT-e é um complemento.\r\nGere o outro a partir do CTRC " + outros["COMPLEMENTADO"].toString();
+        return "Este CT-e é um complemento.\r\nGere o outro a partir do CTRC " + outros["COMPLEMENTADO"].toString()
+               + '.';
     if (tipo == u"ANULAÇÃO") return "Este CT-e é de anulação, e não pode ter complemento";
     if (!outros["ANULADO_POR"].isNull())
         return "Este CT-e foi anulado ou substituído pelo CTRC " + outros["ANULADO_POR"].toString();

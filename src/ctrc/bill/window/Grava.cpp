@@ -80,7 +80,7 @@ bool TfrmCadCTRC::Confere()
         return dbDescontoDuplicata.refuse("O desconto é maior que o valor do frete");
     if (TbPrincipal.money("VALOR_TOTAL").whole() == 0) {
         TfrmCaptcha confirmacao; // a reminder: the save goes on whatever is typed
-        confirmacao.lblTexto.says("Confirme valor do frete zerado");
+        confirmacao.lblTexto.says("Confirme o valor do frete zerado");
         confirmacao.exec();
     }
     return true;

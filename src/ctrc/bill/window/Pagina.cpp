@@ -150,8 +150,9 @@ void TfrmCadCTRC::MontaOutrasAbas()
     edtCnpjConsignatario.MontaEm(tabConsignatario, "Recebedor CNPJ/CPF");
     tabConsignatario.row(Campo(rdgCONSIGNATARIO_FRETE, "CONSIGNATARIO_FRETE").label("Frete"));
 
-    grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Num"}, {"SERIE", "Série"}, {"MODELO", "Modelo"}, {"DATA_CAD", "Emissão"},
-                                 {"NOTA_CFOP", "CFOP"}, {"VALOR", "Valor"}, {"PESO", "Peso"}, {"VOLUMES", "Volumes"}});
+    grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Número"}, {"SERIE", "Série"}, {"MODELO", "Modelo"},
+                                 {"DATA_CAD", "Emissão"}, {"NOTA_CFOP", "CFOP"}, {"VALOR", "Valor"}, {"PESO", "Peso"},
+                                 {"VOLUMES", "Volumes"}});
     tabNFs.row(grdNotas.lines(3)).row(together(Leitura(qrNotasCtrc, "NOTA_CHAVE_NFE", "Chave NF-e", 8), btnImprimirNF));
 
     tabEntrega
@@ -231,7 +232,7 @@ void TfrmCadCTRC::MontaBotoes()
         .hint("Verificar o status dos serviços dos servidores da Receita Federal");
     btnCopiarXml.action("Copiar XML", "copiar", [this] { btnCopiarXmlClick(); }).hint("Copiar o arquivo XML");
     btnGerarXml.action("Gerar XML", "atualizar", [this] { btnGerarXmlClick(); })
-        .hint("Gerar o XML novamente.\nOs protocolos de transmissão e cancelamento serão perdidos");
+        .hint("Gerar o XML novamente.\nOs protocolos de transmissão e cancelamento serão perdidos.");
     btnEnviaEmail.action("E-mail", "email", {}).hint("Enviar XML por e-mail").setMenu(new QMenu(&btnEnviaEmail));
     for (const QString parte : {"Todos", "Remetente", "Destinatário", "Expedidor", "Recebedor"})
         btnEnviaEmail.menu()->addAction(parte, this, [this, parte] {

@@ -157,5 +157,5 @@ bool TfrmCadCTRC::SubstituiUmaVez()
                               .toString();
     return outra.isEmpty() || outra == TbPrincipal.oldValue("CODIGO").toString()
            || edtCodCteAnular.refuse("O CTRC " + numero + " já foi substituído pelo CTRC " + outra
-                                     + ".\r\nCorrija ou substitua o CTRC " + outra);
+                                     + ".\r\nCorrija ou substitua o CTRC " + outra + '.');
 }
