@@ -106,7 +106,7 @@ void TfrmCadCotacao::MontaPagina()
 
     grdMercadorias.label("Tipos de Mercadorias")
         .shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);
-    grdComposicao.label("Composição do frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3)
+    grdComposicao.label("Composição do Frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3)
         .emptyText("Frete ainda não calculado");
 
     Manutencao.wide()
@@ -131,9 +131,9 @@ void TfrmCadCotacao::MontaPagina()
              edtValorNF.bind("VALOR_NF").label("Valor NF").important().columns(2),
              edtPeso.places(4).bind("PESO").label("Peso").important().columns(1),
              together(edtPesoCubado.places(4).bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem))
-        .row(edtCodRota.label("Cód. rota").columns(1),
+        .row(edtCodRota.label("Cód. Rota").columns(1),
              together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
-             edtCodTabela.label("Cód. tabela").columns(1),
+             edtCodTabela.label("Cód. Tabela").columns(1),
              edtTabela.columns(3),
              together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3),
                       btnCalcular))
@@ -142,8 +142,8 @@ void TfrmCadCotacao::MontaPagina()
                  .row(mmoObs.bind("OBS").label("Obs").capitals().lines(1)),
              box().columns(3).row(grdComposicao),
              box().columns(4)
-                 .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do imposto").readOnly())
-                 .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base Cálculo").readOnly().columns(4),
+                 .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do Imposto").readOnly())
+                 .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base de Cálculo").readOnly().columns(4),
                       edtAliquota.bind("ALIQUOTA").label("Alíquota").readOnly().columns(4),
                       edtImposto.bind("VALOR_ICMS").label("Imposto").readOnly().columns(4))
                  .row(edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete").readOnly().columns(12)));

@@ -38,7 +38,7 @@ public:
                  edtLimiteManifesto.bind("LIMITE_MANIFESTO"),
                  edtLimiteColetas.bind("LIMITE_COLETAS").label("Limite Coleta/Entrega")
                      .hint("Para consulta: só a carga dos manifestos é comparada com o seu limite"))
-            .row(mmoMensagem.bind("MENSAGEM_MANIFESTO").label("Mensagem no manifesto").limit(5000).capitals());
+            .row(mmoMensagem.bind("MENSAGEM_MANIFESTO").label("Mensagem no Manifesto").limit(5000).capitals());
         FormCreate();
     }
 

@@ -100,7 +100,7 @@ void TfrmCadTabela::MontaPaginas()
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
     grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
         .onDoubleClick([this] { if (!edtValor.money().isZero()) IncluiRegra(); });
-    grdIntervalo.label("Regras para a tabela")
+    grdIntervalo.label("Regras para a Tabela")
         .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
                               {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Seg."}})
         .edits(typedColumns).checks([this](const QString &column) {

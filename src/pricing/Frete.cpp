@@ -43,11 +43,11 @@ void ComposicaoFrete::EmCentavos()
 }
 
 MercadoriasFrete::MercadoriasFrete(QObject *parent)
-    : MemoryTable({{.name = "Descricao", .size = 80, .label = "Tipo de mercadoria"},
-                   {.name = "Valor_Unitario", .type = Type::Money, .label = "Valor unitário"},
-                   {.name = "Quantidade", .type = Type::Money, .label = "Qtd.", .displayFormat = "#,0.####"},
+    : MemoryTable({{.name = "Descricao", .size = 80, .label = "Tipo de Mercadoria"},
+                   {.name = "Valor_Unitario", .type = Type::Money, .label = "Valor Unitário"},
+                   {.name = "Quantidade", .type = Type::Money, .label = "Qtd", .displayFormat = "#,0.####"},
                    {.name = "Peso", .type = Type::Money, .label = "Peso"},
-                   {.name = "PESO_CUBADO", .type = Type::Money, .label = "Peso cubado"},
+                   {.name = "PESO_CUBADO", .type = Type::Money, .label = "Peso Cubado"},
                    {.name = "COD_TIPO_MERCADORIA", .type = Type::Integer},
                    {.name = "Relacao", .size = 20},
                    {.name = "Regra", .size = 1, .flag = true},

@@ -83,12 +83,12 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
         .afterSearch([this] { btnIncluiCampo.setFocus(); });
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não disponível");
     CodigoDaRota(edtCodRota, edtRota);
-    cbxTodasTabelas.says("Ajustar todas as Tabelas").onChange([this] {
+    cbxTodasTabelas.says("Ajustar todas as tabelas").onChange([this] {
         if (cbxTodasTabelas.isChecked()) edtTabela.clear();
         for (QWidget *widget : std::initializer_list<QWidget *>{&edtTabela, &edtCodTabela, edtTabela.companion()})
             widget->setEnabled(!cbxTodasTabelas.isChecked());
     });
-    cbxTodasRotas.says("Reajustar em todas as Rotas").onChange([this] {
+    cbxTodasRotas.says("Reajustar em todas as rotas").onChange([this] {
         for (QWidget *widget : std::initializer_list<QWidget *>{&edtRota, &edtCodRota, edtRota.companion()})
             widget->setEnabled(!cbxTodasRotas.isChecked());
     });
@@ -101,8 +101,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
         Query tables(Dados->IB_Frelvano);
         tables.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by COD_TABELA").open();
         cdsTabelaSelecionda.copyRows(tables);
-    }).hint("Incluir Todas as Tabelas");
-    btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir Todas as Tabelas");
+    }).hint("Incluir todas as tabelas");
+    btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir todas as tabelas");
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
     BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
     btnTodosCampos.action({}, "marcar", [this] {
@@ -111,8 +111,8 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
                       "where FLAG is distinct from 'E' order by 1").open();
         cdsReajustarItem.clear();
         cdsReajustarItem.copyRows(prices);
-    }).hint("Incluir Todos os Campos");
-    btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir Todos os Campos");
+    }).hint("Incluir todos os campos");
+    btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir todos os campos");
     Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
     BtCancelar.setText("Sair");
 

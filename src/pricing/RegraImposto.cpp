@@ -50,7 +50,7 @@ public:
                  edtFim.bind("FIM_ATIVIDADE").label("Fim das Atividades").columns(2),
                  lblDatas.says("As datas não escolhem a regra"))
             .row(rdgContribuinte.choices(yesNo).bind("CONTRIBUINTE").label("Contribuinte"),
-                 rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de pessoa"),
+                 rdgPessoa.choices({{"Física", "F"}, {"Jurídica", "J"}}).bind("TIPO_PESSOA").label("Tipo de Pessoa"),
                  rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB"),
                  rdgQuestiona.choices(yesNo).bind("QUESTIONA_SUBSTITUIDO").label("Questiona Substituído"))
             .row(cbxDestaca.bind("DESTACA_ICMS")

@@ -18,7 +18,7 @@ public:
         btnPesquisaRota.hint("Pesquisar Rota");
         CodigoDaRota(edtCodRota, edtRota).label("Código");
         Conteudo
-            .row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela comum"}).label("Tabelas"))
+            .row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela Comum"}).label("Tabelas"))
             .row(rdgTipoRelatorio.choices({"Tabela com Cliente", "Cliente com Tabela", "Tabela com Regras"})
                      .label("Tipo de Relatório"))
             .row(edtCodRota.columns(2), edtRota.columns(10));

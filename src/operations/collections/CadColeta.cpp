@@ -39,9 +39,9 @@ void TfrmCadColeta::MontaCarga()
              edtVolumes.noNegatives().bind("VOLUME").label("Volumes").columns(2),
              edtNotaFiscal.bind("NOTA_FISCAL").label("NF").columns(2),
              edtDataNotaFiscal.bind("DATA_NOTA_FISCAL").label("Data NF").columns(2))
-        .row(edtCodRota.label("Cód. rota").columns(1),
+        .row(edtCodRota.label("Cód. Rota").columns(1),
              together(edtRota.label("Rota").columns(4), btnNovaRota),
-             edtCodTipomercadoria.label("Cód. tipo").columns(1),
+             edtCodTipomercadoria.label("Cód. Tipo").columns(1),
              together(edtTipoMercadoria.label("Tipo de Mercadoria").columns(4), btnNovoTipoMercadoria),
              cbxPronto.says("Mercadoria Pronta").bind("PRONTO").columns(2))
         .row(edtObs.lines(2).label("Observação"));

@@ -52,7 +52,7 @@ void TfrmColetaDestinos::MontaPagina()
         .row(doCliente(edtBairro, "BAIRRO", "Bairro").columns(5),
              doCliente(edtCidade, "CIDADE", "Cidade").columns(5),
              edtUF.bind(qrCliente, "UF").label("UF").readOnly().columns(2))
-        .section("Nota fiscal")
+        .section("Nota Fiscal")
         .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
                  .onExit([this] { edtChaveNfeExit(); }))
         .row(edtNumeroNota.bind("NOTA_NUMERO").label("Nº Nota").columns(2),

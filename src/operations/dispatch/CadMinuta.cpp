@@ -111,7 +111,7 @@ void TfrmCadMinuta::MontaPagina()
              edtUsuario.label("Usuário").columns(3),
              edtCfop.label("CFOP").columns(6))
         .row(Remetente, Destinatario)
-        .row(MontaCarga(box().columns(9)), grdComposicao.label("Composição do frete").columns(3));
+        .row(MontaCarga(box().columns(9)), grdComposicao.label("Composição do Frete").columns(3));
 }
 
 Page &TfrmCadMinuta::MontaCarga(Page &carga)
@@ -124,7 +124,7 @@ Page &TfrmCadMinuta::MontaCarga(Page &carga)
              edtValor.bind("VALOR_MERCADORIA").label("Valor").important().columns(2),
              edtCodEspecie.label("Código").columns(1),
              edtEspecie.label("Espécie").columns(3))
-        .row(edtCodRota.label("Cód. rota").columns(1),
+        .row(edtCodRota.label("Cód. Rota").columns(1),
              edtRota.label("Rota").important().columns(5),
              rdgCifFob.label("CIF/FOB").columns(2),
              edtTabelaCalculo.label("Tabela").important().columns(4))

@@ -19,8 +19,8 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
     of(m_minuta).title(titulo).columns(6)
         .row(together(edtCnpj.columns(5), btnPesquisa),
              edtInscricao.bind(Coluna("INSCR_ESTADUAL")).label("Inscrição").readOnly().columns(3),
-             edtTabela.label("Tabela de cálculo").readOnly().columns(4))
-        .row(edtNome.bind(Coluna("NOME")).label("Razão social").columns(9),
+             edtTabela.label("Tabela de Cálculo").readOnly().columns(4))
+        .row(edtNome.bind(Coluna("NOME")).label("Razão Social").columns(9),
              edtFone.bind(Coluna("FONE")).label("Telefone").columns(3))
         .row(edtCep.bind(Coluna("CEP")).label("CEP").columns(3),
              edtEndereco.bind(Coluna("ENDERECO")).label("Endereço").columns(7),

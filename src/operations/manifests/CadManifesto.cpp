@@ -164,10 +164,10 @@ void TfrmCadManifesto::MontaDados()
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").columns(4),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").columns(2),
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (kg)").columns(2))
-        .section("CIOT, carga e vale-pedágio")
+        .section("CIOT, Carga e Vale-Pedágio")
         .row(edtCiot.bind("CIOT").label("CIOT").important().columns(3),
-             edtNcm.bind("NCM").label("NCM da carga").columns(2),
-             edtValeCnpj.bind("VALE_PEDAGIO_CNPJ").label("CNPJ do fornecedor").columns(3),
+             edtNcm.bind("NCM").label("NCM da Carga").columns(2),
+             edtValeCnpj.bind("VALE_PEDAGIO_CNPJ").label("CNPJ do Fornecedor").columns(3),
              edtValeComprovante.bind("VALE_PEDAGIO_COMPROVANTE").label("Comprovante").columns(2),
              edtValeValor.bind("VALE_PEDAGIO_VALOR").label("Valor").noNegatives().columns(2));
 }
@@ -192,7 +192,7 @@ void TfrmCadManifesto::MontaSeguradora()
              edtCidade.bind(qrSeguradora, "ENDERECO_CIDADE").label("Cidade").columns(3))
         .row(edtApolice.bind(qrSeguradora, "APOLICE").label("Número Apólice").columns(3),
              edtLimite.bind(qrSeguradora, "LIMITE_MANIFESTO").label("Valor Limite Manifesto").columns(3))
-        .row(mmInstrucoes.bind(qrSeguradora, "MENSAGEM_MANIFESTO").label("Instruções na impressão"));
+        .row(mmInstrucoes.bind(qrSeguradora, "MENSAGEM_MANIFESTO").label("Instruções na Impressão"));
 }
 
 // ---- The record -----------------------------------------------------------------------------------------------------

@@ -107,7 +107,7 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
                        + Carga::seuManifesto + "))");
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
-        .row(edtDataIni.label("Data de emissão").required("Informe a data inicial").columns(6),
+        .row(edtDataIni.label("Data de Emissão").required("Informe a data inicial").columns(6),
              edtDataFim.label("Até").required("Informe a data final").columns(6)
                  .rule([this] { return DatasEmOrdem(edtDataIni, edtDataFim); }))
         .row(lblInf)

@@ -28,7 +28,7 @@ void TfrmCadManifesto::MontaMDFe()
         .row(edtDataCancelamento.bind("DATA_CANCELAMENTO").label("Cancelado em").readOnly().columns(2),
              edtProtocoloCancelamento.bind("PROTOCOLO_CANCELAMENTO").label("Protocolo").readOnly().columns(4),
              edtUsuarioCancelamento.bind("USUARIOCANCELAMENTO").label("Cancelado por").readOnly().columns(6))
-        .row(mmMotivoCancelamento.bind("MOTIVO_CANCELAMENTO").label("Motivo do cancelamento").readOnly().lines(2));
+        .row(mmMotivoCancelamento.bind("MOTIVO_CANCELAMENTO").label("Motivo do Cancelamento").readOnly().lines(2));
 }
 
 void TfrmCadManifesto::MostraSituacao()

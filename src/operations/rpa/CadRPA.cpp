@@ -305,7 +305,7 @@ void TfrmCadRPA::Imprime()
     Report report("operations/recibo_rpa");
     report.data("Recibo", qrRecibo).data("Itens", qrReciboItens)
         .set("CNPJ", FormataCpfCnpj(qrRecibo.string("CNPJ")))
-        .set("QUANTIA", net.toText() + " ( " + ValorPorExtenso(net) + " )")
+        .set("QUANTIA", "R$ " + net.toText() + " (" + ValorPorExtenso(net) + u')')
         .set("EMPRESA", qrRecibo.value("EMPRESA"))
         .set("TAXA_INSS", ValoresImposto::Le().inss.toShortest(u','))
         .show("cabecalho", !picture.isNull());

@@ -62,8 +62,8 @@ public:
 
     Listagem Escolhida() override
     {
-        const QString period = edtReferenciaInicio.text() + " até " + edtReferenciaFim.text();
-        return {.titulo = " RPA referente ao período entre " + period,
+        const QString period = edtReferenciaInicio.text() + " e " + edtReferenciaFim.text();
+        return {.titulo = "RPA referente ao período entre " + period,
                 .modelo = "operations/rpa",
                 .sql = byDriver,
                 .ordem = "1, 3",

@@ -12,7 +12,7 @@ public:
             .orderedBy("COD_VALOR_IMPOST", "Código").orderedBy("TETO_INSS", "Teto INSS").setOrderingItem(1);
         Gera_Codigo = true;
         Manutencao
-            .row(Valor("DEDUCAO_BASE_CALCULO", "Base Cálculo (%)"),
+            .row(Valor("DEDUCAO_BASE_CALCULO", "Base de Cálculo (%)"),
                  Valor("DEDUCAO_SES_SENAT", "Dedução Sest/Senat (%)"),
                  Valor("DEDUCAO_INSS", "Dedução INSS (%)"),
                  Valor("TETO_INSS", "Teto do desconto (INSS)")

@@ -45,7 +45,7 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
         if (Message::confirm("Deseja realmente excluir todos os itens?", Message::Answer::No)) cdsItens.clear();
     }).hint("Excluir todos os itens");
 
-    Conteudo.row(edtCodProduto.label("Código do produto").columns(3), edtProduto.label("Descrição"));
+    Conteudo.row(edtCodProduto.label("Código do Produto").columns(3), edtProduto.label("Descrição"));
     if (entrada) {
         Conteudo.row(edtUnidade.capitals().limit(20).label("Unid.").required("Informe a unidade"),
                      edtQuantidade,
