@@ -48,8 +48,9 @@ void Zip::add(const QString &name, const QByteArray &content)
 void Zip::addFile(const QString &path)
 {
     QFile file(path);
-    expect(file.open(QIODevice::ReadOnly), file);
-    add(QFileInfo(path).fileName(), file.readAll());
+    const QByteArray content = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    expect(file.error() == QFileDevice::NoError, file); // a network may break off in the middle
+    add(QFileInfo(path).fileName(), content);
 }
 
 void Zip::finish() { expect(archive_write_close(m_archive.get()) == ARCHIVE_OK && m_file.commit(), m_file); }

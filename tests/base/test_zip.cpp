@@ -28,7 +28,8 @@ TEST(Zip, IsReadByOthers)
     zip.add("São Paulo/carta.txt", QByteArray("Olá"));
     zip.add("vazio", QByteArray());
     zip.addFile(file.fileName());
-    EXPECT_THROW(zip.addFile(folder.filePath("ausente")), std::runtime_error);
+    for (const QString &unread : {folder.filePath("ausente"), QString("/proc/self/mem")}) // opens, and can't be read
+        EXPECT_THROW(zip.addFile(unread), std::runtime_error) << unread.toStdString();
     zip.finish();
 
     const auto unzip = [&](const QStringList &arguments) {
