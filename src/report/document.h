@@ -18,7 +18,7 @@ struct ItemLook;
 
 struct PdfInfo
 {
-    QString title, author, keywords; // without a title: the document's own
+    QString title, author, subject; // without a title: the document's own
 };
 
 class Document

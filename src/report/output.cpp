@@ -36,16 +36,17 @@ QString reasonOf(const QString &path, const QString &reason)
 
 namespace {
 
-// Qt's writer has no words of its own for author and keywords.
+// Qt's writer has no words of its own for author, subject and keywords.
 QByteArray descriptionOf(const QString &title, const PdfInfo &info)
 {
     return QStringLiteral(R"(<?xpacket begin="" id="W5M0MpCehiHzreSzNTczkc9d"?>
 <x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
 <rdf:Description rdf:about="" xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:pdf="http://ns.adobe.com/pdf/1.3/">
 <dc:title><rdf:Alt><rdf:li xml:lang="x-default">%1</rdf:li></rdf:Alt></dc:title>
+<dc:description><rdf:Alt><rdf:li xml:lang="x-default">%3</rdf:li></rdf:Alt></dc:description>
 <dc:creator><rdf:Seq><rdf:li>%2</rdf:li></rdf:Seq></dc:creator><pdf:Keywords>%3</pdf:Keywords>
 </rdf:Description></rdf:RDF></x:xmpmeta><?xpacket end="w"?>)")
-        .arg(title.toHtmlEscaped(), info.author.toHtmlEscaped(), info.keywords.toHtmlEscaped())
+        .arg(title.toHtmlEscaped(), info.author.toHtmlEscaped(), info.subject.toHtmlEscaped())
         .toUtf8();
 }
 

@@ -466,14 +466,15 @@ TEST(Output, PdfHasRealTextAndItsData)
                                 "<text align='right' field='VALOR'/></detail></report>",
                                 bills);
     document.info.author = "FRELVANO1.0";
-    document.info.keywords = "Conhecimento de Transporte Eletrônico";
+    document.info.subject = "Conhecimento de Transporte Eletrônico";
     ASSERT_TRUE(document.savePdf(folder.filePath("r.pdf")));
     EXPECT_THAT(run("pdftotext", {"-layout", folder.filePath("r.pdf"), "-"}),
                 testing::ContainsRegex("Conhecimento nº 5 +50,00"));
     EXPECT_THAT(run("pdfinfo", {folder.filePath("r.pdf")}),
                 testing::AllOf(HasSubstr("Title:           Ação & Reação"), HasSubstr("A4")));
     const std::string description = run("pdfinfo", {"-meta", folder.filePath("r.pdf")});
-    for (const char *word : {">Ação &amp; Reação<", ">FRELVANO1.0<", ">Conhecimento de Transporte Eletrônico<"})
+    for (const char *word : {">Ação &amp; Reação<", ">FRELVANO1.0<", ">Conhecimento de Transporte Eletrônico</rdf:li>",
+                             ">Conhecimento de Transporte Eletrônico</pdf:Keywords>"})
         EXPECT_THAT(description, HasSubstr(word));
 
     EXPECT_FALSE(document.savePdf(folder.filePath("parado.pdf"), [](int, int) { return false; }));
