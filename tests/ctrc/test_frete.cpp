@@ -136,7 +136,8 @@ TEST_F(FreteDoCTRC, WhoeverPaysGetsHisTableWhileTheBillWaits)
     EXPECT_EQ(doCtrc(1, "VALOR_TOTAL"), "289");
     tela().btnEditar2.click();
     banco.execute("update CLIENTE set COD_TABELA = 1"); // who hears that it is the wrong one
-    EXPECT_EQ(calcula(), "260,10");
+    tela().btnCalcular.click();
+    EXPECT_EQ(tela().edtTotalFrete.text(), "260,10");
 }
 
 TEST_F(FreteDoCTRC, AStoredBillIsPricedByWhatItSaysUntilItIsTransmitted)

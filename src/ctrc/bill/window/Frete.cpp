@@ -146,7 +146,6 @@ bool TfrmCadCTRC::btnCalcularClick()
         BtGravar.setFocus();
         return true;
     }
-    RelePagador();
     const CargaDoFrete carga = CargaCobrada();
     TabelaDoCTRC tabela;
     if (const auto objecao = EscolheTabela(Ctrc(), carga, tabela)) return Recusa(*objecao);

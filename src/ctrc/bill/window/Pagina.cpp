@@ -206,7 +206,7 @@ void TfrmCadCTRC::MontaBotoes()
         .hint("Adicionar mais uma nota fiscal");
     btnTiposMercadoria.action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
     btnCalculaCubagem.action({}, "calculadora", [this] { btnCalculaCubagemClick(); }).hint("Calcular a cubagem");
-    btnCalcular.action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
+    btnCalcular.action("&Calcular", "calculadora", [this] { RelePagador(), btnCalcularClick(); });
     btnCalculador.action({}, "dinheiro", [this] { btnCalculadorClick(); }).hint("Calculador de frete");
     btnLimpar.action("&Limpar dados do redespacho", "remover", [this] { btnLimparClick(); });
     btnCadTransportador.action({}, "caminhao", [this] { btnCadTransportadorClick(); }).hint("Cadastrar transportador");
