@@ -585,6 +585,7 @@ TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
         return linhas("select VALOR_TOTAL, BASE_CALCULO, VALOR_ICMS from CTRC where CODIGO = 2");
     };
     autoriza();
+    banco.execute("update CTRC set TIPO_CALCULO = 'M'"); // its total was typed
     ModalScript modal;
     modal.then<TfrmTelaComum>([](TfrmTelaComum &valores) { valores.BtGravar.click(); });
     tela().btnComplementoClick();
@@ -595,6 +596,7 @@ TEST_F(CTeDoCTRC, AComplementIsCalculatedFromItsOwnTotal)
 
     tela().btnEditar2.click();
     digita(tela(), {{"VALOR_OUTROS", 10}});
+    EXPECT_FALSE(tela().BtGravarClick()) << "its total lacks them";
     for (int vezes = 0; vezes < 2; ++vezes) EXPECT_TRUE(tela().btnCalcularClick());
     grava();
     EXPECT_THAT(frete(), ElementsAre("60 60 7,2"));
