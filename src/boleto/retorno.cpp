@@ -61,14 +61,14 @@ void TBrBoleto::LerRetorno(const QByteArray &conteudo)
     QStringList linhas = Ansi::decode(conteudo).split(fimDeLinha, Qt::SkipEmptyParts);
     if (linhas.isEmpty())
         throw EBrBoletoException(
-            QStringLiteral("O arquivo de retorno\r\n%1\r\nestá vazio. Não há dados para processar")
+            QStringLiteral("O arquivo de retorno\r\n%1\r\nestá vazio. Não há dados para processar.")
                 .arg(NomeArqRetorno));
     const QString &cabecalho = linhas.front();
     const auto largura = cabecalho.size();
     if (largura != 240 && largura != 400)
         recusa(QStringLiteral("Não é um arquivo de retorno de cobrança CNAB 240 ou CNAB 400"));
     if (largura == 240 ? cabecalho[142] != u'2' : !cabecalho.startsWith(u"02RETORNO"))
-        recusa(QStringLiteral("Não é um arquivo de retorno de cobrança com layout CNAB %1").arg(largura));
+        recusa(QStringLiteral("Não é um arquivo de retorno de cobrança com leiaute CNAB %1").arg(largura));
     LayoutRemessa = largura == 240 ? c240 : c400;
     for (QString &linha : linhas) linha.resize(largura, u' '); // some banks drop the blanks at its end
     const auto registro = [largura](const QString &linha) { return linha[largura == 240 ? 7 : 0]; };

@@ -67,7 +67,7 @@ TEST(Sicoob, NumeroECodigoDeBarras)
     t.setCarteira("03"); // held as the bank's one digit
     EXPECT_EQ(b.Banco->MontarCodigoBarras(t).right(3), "012");
     t.setCarteira("2");
-    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira inválida.\r\nUtilize \"1\" ou \"3\"");
+    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira inválida.\r\nUtilize \"1\" ou \"3\".");
 }
 
 TEST(Cooperativa, DadosDoBoletoDaDuplicata)
@@ -139,7 +139,7 @@ TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
     t.CarteiraEnvio = tceBanco;
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t).left(17), "21000000000000123");
     t.setCarteira("CS");
-    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira inválida.\r\nUtilize \"RG\" ou \"SR\"");
+    EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(t); }), "Carteira inválida.\r\nUtilize \"RG\" ou \"SR\".");
 }
 
 TEST(Caixa, CodigoDeSeisOuSeteDigitos)
@@ -375,7 +375,7 @@ TEST(HSBC, UmTituloRegistradoNaoEstreitaOsOutros)
     EXPECT_EQ(b.titulo(123456789).NossoNumero(), "0000123456789");
     b.carteira = "3";
     EXPECT_EQ(erro([&] { b.Banco->MontarCodigoBarras(b.titulo()); }),
-              "Carteira inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\"");
+              "Carteira inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\".");
 }
 
 // ---- Titles and the payee -------------------------------------------------------------------------------------------

@@ -25,7 +25,7 @@ const char16_t *carteira(const T &titulo)
 {
     if (titulo.Carteira() == u"1") return u"1";
     if (titulo.Carteira() == u"3") return u"3";
-    throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"1\" ou \"3\""));
+    throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"1\" ou \"3\"."));
 }
 
 constexpr Registro campoLivre(25, {

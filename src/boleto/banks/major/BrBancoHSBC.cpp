@@ -211,7 +211,7 @@ protected:
     {
         if (registrada(titulo.Carteira())) return &livreCSB;
         if (titulo.Carteira() == u"CNR" || CarteiraEntre(titulo, {2})) return &livreCNR;
-        throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\""));
+        throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"CSB\", \"CNR\", \"1\" ou \"2\"."));
     }
 };
 

@@ -22,7 +22,7 @@ QString ModalidadeCarteira(const T &titulo)
     for (const auto &m : modalidades)
         if (titulo.Carteira() == QStringView(m.carteira))
             return QString::fromUtf16(titulo.CarteiraEnvio == tceCedente ? m.peloCedente : m.peloBanco);
-    throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"RG\" ou \"SR\""));
+    throw EBrBoletoException(QStringLiteral("Carteira inválida.\r\nUtilize \"RG\" ou \"SR\"."));
 }
 
 void leModalidade(T &titulo, QStringView modalidade)

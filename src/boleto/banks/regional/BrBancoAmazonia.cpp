@@ -112,7 +112,7 @@ public:
         const auto convenio = BrBoleto.Cedente.Convenio.trimmed().size();
         if (!convenio)
             throw EBrBoletoException(
-                QStringLiteral("Banco da Amazonia requer que o número do convênio seja informado."));
+                QStringLiteral("Banco da Amazônia requer que o número do convênio seja informado."));
         return Carteira.toInt() == 1 ? 20 : convenio <= 4 ? 16 : 10;
     }
 
