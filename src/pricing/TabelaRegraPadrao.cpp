@@ -10,7 +10,7 @@ class TfrmTabelaRegraPadrao : public TFrModeloCadastro
 public:
     TfrmTabelaRegraPadrao()
     {
-        Titulo("Regras Padrões para Tabela");
+        Titulo("Regras Padrão para Tabela");
         TbPrincipal.select("SELECT TABELA_REGRA_PADRAO.*, "
                            "CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE '-' END AS RELACAO "
                            "FROM TABELA_REGRA_PADRAO")

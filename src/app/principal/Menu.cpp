@@ -35,7 +35,7 @@ Cadastro
     Destino                              -> TfrmCadDestino
     Tabelas
       Tabelas                            -> TfrmCadTabela
-      Regras Padrões                     -> TfrmTabelaRegraPadrao
+      Regras Padrão [RegrasPadroes]      -> TfrmTabelaRegraPadrao
       Avançado                           -> TfrmCadTabelaAvancado
       Fora Perímetro                     -
       Ordenar Impressão                  -> TfrmTabelaOrdenacaoImpressao
@@ -167,7 +167,7 @@ Faturamento
   Exportar para Contabilidade            -> TfrmExportaContabilidade
   Movimento de Duplicatas                -> TfrmCadMovimentacaoDuplicata
   Processar Retornos                     -> TfrmProcessaRetorno
-  Sped Fiscal                            -> TfrmSPEDFiscal
+  SPED Fiscal [SpedFiscal]               -> TfrmSPEDFiscal
 Comercial
   Minha Área                             -> TfrmMinhaAreaVendedor
 &Relatórios
