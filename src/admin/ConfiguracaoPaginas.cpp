@@ -192,7 +192,7 @@ Impressão
     manifesto.monta(tabManifesto, R"(
 MDF-e
   MODELO SERIE HAMBIENTE TIPO_EMISSAO
-  LOCAL_EXPORTA_XML(Pasta dos XML exportados para a seguradora)
+  LOCAL_EXPORTA_XML(Pasta dos XMLs exportados para a seguradora)
 Programa anterior
   ORIGEM_MANIFESTO_ANTIGO REDE UNIDADE
 )");

@@ -321,7 +321,7 @@ std::optional<Cidade> PesquisaCidade()
 {
     Query &cities = Dados->qrPesquisaCidade;
     if (!cities.isActive()) cities.open();
-    if (!Pesquisa(cities, QStringLiteral("Pesquisa de cidades"))) return {};
+    if (!Pesquisa(cities, QStringLiteral("Pesquisa Cidades"))) return {};
     return Cidade{cities.string("LOC_NO"), cities.string("UFE_SG"), cities.string("MUN_NU")};
 }
 

@@ -14,7 +14,7 @@ REGISTER_FORM(TfrmCadCliente);
 
 TfrmCadCliente::TfrmCadCliente()
 {
-    Titulo("Cadastro de clientes");
+    Titulo("Cadastro de Clientes");
     Chave_Tabela = "COD_CLIENTE";
     TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
                        "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
@@ -41,7 +41,7 @@ TfrmCadCliente::TfrmCadCliente()
     const auto atalho = [this](Button &botao, const char *texto, const char *icone, const char *dica, Page &pagina) {
         BotaoPesquisa(botao.action(texto, icone, [this, &pagina] { Detalha(pagina); }).hint(dica));
     };
-    atalho(btnTransporte, "Transp", "entrega", "Dados do Transporte", tabTransporte);
+    atalho(btnTransporte, "Transp.", "entrega", "Dados do Transporte", tabTransporte);
     atalho(btnCobranca, "Cobrança", "dinheiro", "Dados de Cobrança", tabCobranca);
     atalho(btnAtendimentos, "Atendim.", "telefone", "Atendimentos", atendimentos);
     atalho(btnColetas, "Coletas", "coleta", "Coletas", coletas);
@@ -76,7 +76,7 @@ void TfrmCadCliente::MontaCliente()
     Documento(*this, edtCnpj, {.tipo = "TIPO_CADASTRO", .inscricao = "INSCRICAO", .corporativo = &Cliente_Corporativo});
     edtStatus.lists(Listas::Cadastro(qrStatus, "STATUS_CLIENTE", "COD_STATUS"), "DESCRICAO")
         .search("Pesquisa Status de Clientes");
-    edtCnae.lists(qrCnae, "COD_CNAE", {"ATIVIDADE_PRINCIPAL"}).search("Pesquisa Código CNAE");
+    edtCnae.lists(qrCnae, "COD_CNAE", {"ATIVIDADE_PRINCIPAL"}).search("Pesquisa CNAE");
     edtRegime.lists(Listas::Regimes(qrRegimeTributacao), "DESCRICAO");
     edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa Países");
     edtInscricao.offers({{"ISENTO", "ISENTO"}, {"Não Contribuinte", "N CONTRIBUINTE"}});
@@ -145,7 +145,7 @@ void TfrmCadCliente::MontaEndereco(Page &pagina, Endereco &endereco, const QStri
 void TfrmCadCliente::MontaEnderecos()
 {
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela de Cálculo");
-    edtRotaPadrao.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rota");
+    edtRotaPadrao.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas");
     qrGrupoFaturamento.select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
                               "FROM GRUPO_FATURAMENTO G LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
                               "ON T.COD_TIPO_COBRANCA_FATURAMENTO = G.COD_TIPO_COBRANCA_FATURAMENTO")

@@ -139,12 +139,12 @@ bool TfrmCadCliente::VerificaHorario()
     const QTime abre = edtAbre.time(), inicio = edtInicioAlmoco.time(), fim = edtFimAlmoco.time();
     const auto depois = [](QTime um, QTime outro) { return um.isValid() && outro.isValid() && um > outro; };
     if (depois(abre, inicio) || depois(abre, fim))
-        return edtAbre.refuse("A hora de abertura não pode ser maior que\r\no horário de início do almoço\r\n\r\n"
+        return edtAbre.refuse("A hora de abertura não pode ser maior que\r\no horário de início do almoço.\r\n\r\n"
                               "Abre às " +
                               edtAbre.text() + ", depois que o almoço começa ou termina.");
     return !depois(inicio, fim) ||
            edtInicioAlmoco.refuse(
-               "A hora de início de almoço não pode ser maior que\r\no horário de fim do almoço\r\n\r\n"
+               "A hora de início de almoço não pode ser maior que\r\no horário de fim do almoço.\r\n\r\n"
                "O almoço começa às " +
                edtInicioAlmoco.text() + " e termina antes, às " + edtFimAlmoco.text() + '.');
 }

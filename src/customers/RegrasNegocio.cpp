@@ -15,7 +15,7 @@ bool nenhumaColetaDepoisDe(QDate data)
         Dados->IB_Frelvano.value("select max(DATA) from COLETAS where DATA > :data", {{"data", data}});
     if (ultima.isNull()) return true;
     Message::warning("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                     + DataParaTexto(ultima.toDate()) + "\r\nVerifique a data da coleta");
+                     + DataParaTexto(ultima.toDate()) + "\r\nVerifique a data da coleta.");
     return false;
 }
 
@@ -64,7 +64,7 @@ bool TfrmRegrasNegocio::VerificarCadastro(QDate ultimaMovimentacao)
     const qint64 dias = parametros.integer("DIAS_REVER_CADASTRO");
     if (!ultimaMovimentacao.isValid() || dias == 0 || ultimaMovimentacao > Clock::today().addDays(-dias)) return false;
     Message::warning(
-        QStringLiteral("Este cliente já está há mais de %1 dias sem movimentação\r\nReveja seus dados cadastrais")
+        QStringLiteral("Este cliente já está há mais de %1 dias sem movimentação.\r\nReveja seus dados cadastrais.")
             .arg(dias));
     return true;
 }
@@ -109,6 +109,6 @@ bool TfrmRegrasNegocio::AvisaRevisaoVencida(const DataSet &cliente)
     const QDate verificado = cliente.date("ULTIMA_VERIFICACAO_CADASTRO");
     if (dias == 0 || (verificado.isValid() && verificado > Clock::today().addDays(-dias))) return false;
     Message::warning("A última verificação dos dados deste cliente foi há " + QString::number(dias)
-                     + " dias\r\nReveja seus dados cadastrais e sua forma de tributação");
+                     + " dias.\r\nReveja seus dados cadastrais e sua forma de tributação.");
     return true;
 }

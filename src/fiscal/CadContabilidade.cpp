@@ -34,7 +34,7 @@ public:
         endereco.edtUF.required("Informe a UF");
         Manutencao.section("Vigência")
             .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("FILIAL").label("Filial atendida")
-                     .required("Informe a filial atendida.\r\nQuem atende várias é cadastrado uma vez para cada uma"),
+                     .required("Informe a filial atendida.\r\nQuem atende várias é cadastrado uma vez para cada uma."),
                  edtDataInicio.bind("DATA_INICIO").label("Desde"),
                  edtDataFim.bind("DATA_FIM").label("Até")
                      .hint("Vazia na contabilidade atual, que vai no SPED Fiscal e pode baixar os CT-es na SEFAZ"));

@@ -77,7 +77,7 @@ void TfrmCadCotacao::MontaPagina()
     CodigoDaRota(edtCodRota, edtRota);
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não disponível");
 
-    edtCnpj.bind("CNPJ").label("Cliente CNPJ/CPF").first()
+    edtCnpj.bind("CNPJ").label("CNPJ/CPF do Cliente").first()
         .rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
         .onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); })
         .onKey([this](int &key) {
@@ -187,7 +187,7 @@ void TfrmCadCotacao::edtCnpjExit()
         || digits == m_cnpj)
         return;
     if (locateNow(qrCliente, {{"CNPJ", digits}})) {
-        if (PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Cliente")) return RecebeCliente();
+        if (PesquisaIguais(qrCliente, "CNPJ", "Pesquisa Clientes")) return RecebeCliente();
         PosicionaCliente(); // the quote keeps the one that it had
         TbPrincipal.set("CNPJ", m_cnpj);
         return edtCnpj.focus();
@@ -218,7 +218,7 @@ void TfrmCadCotacao::RecebeCliente()
 
 void TfrmCadCotacao::btnPesquisaClienteClick()
 {
-    if (Editando() && Pesquisa(qrCliente, "Pesquisa Cliente")) RecebeCliente();
+    if (Editando() && Pesquisa(qrCliente, "Pesquisa Clientes")) RecebeCliente();
 }
 
 void TfrmCadCotacao::btnEditarClienteClick()

@@ -9,7 +9,7 @@ class TfrmCadDestino : public TFrModeloCadastro
 public:
     TfrmCadDestino()
     {
-        Titulo("Cadastro de destinos");
+        Titulo("Cadastro de Destinos");
         TbPrincipal
             .select("SELECT DESTINO.*, UF.DESCRICAO AS UF FROM DESTINO LEFT JOIN UF ON UF.COD_UF = DESTINO.COD_UF")
             .key("COD_DESTINO").editable()

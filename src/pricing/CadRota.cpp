@@ -9,7 +9,7 @@ class TfrmCadRota : public TFrModeloCadastro
 public:
     TfrmCadRota()
     {
-        Titulo("Cadastro de rotas");
+        Titulo("Cadastro de Rotas");
         TbPrincipal.select("SELECT ROTA.*, O.APELIDO AS ORIGEM, D.APELIDO AS DESTINO FROM ROTA "
                            "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM "
                            "LEFT JOIN DESTINO D ON D.COD_DESTINO = ROTA.COD_DESTINO")

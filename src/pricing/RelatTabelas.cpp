@@ -54,7 +54,7 @@ std::unique_ptr<RelatTabelas> RelatTabelas::DaTabela(qint64 tabela)
 bool RelatTabelas::EscolheCliente()
 {
     Query customer(Dados->IB_Frelvano);
-    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Cliente")) return false;
+    if (!Pesquisa(Listas::Clientes(customer), "Pesquisa Clientes")) return false;
     Endereca(&customer);
     relatorio.name = "Tabela de Preços " + customer.string("RAZAOSOCIAL");
     emailDoCliente = customer.string("EMAIL").trimmed();

@@ -147,7 +147,7 @@ TEST_F(AdminRegisters, FiscalCodesHaveFourDigits)
     digita(*form, {{"COD_CFOP", 5353}});
     EXPECT_EQ(salva(*form), "Informe se é de entrada ou de saída");
     digita(*form, {{"ENTRADA_SAIDA", "S"}});
-    EXPECT_EQ(salva(*form), "Código já cadastrado\r\nO campo CFOP é o de outro cadastro.");
+    EXPECT_EQ(salva(*form), "Código já cadastrado.\r\nO campo CFOP é o de outro cadastro.");
     digita(*form, {{"COD_CFOP", 5999}, {"DENTRO_FORA", "D"}});
     EXPECT_EQ(salva(*form), "");
     EXPECT_THAT(linha("select DESCRICAO, ENTRADA_SAIDA, DENTRO_FORA, COD_FILIAL from CFOP where COD_CFOP = 5999"),

@@ -92,7 +92,7 @@ TEST_F(Usuarios, ThreeFailuresOrLeavingEndTheProgram)
     login.close(); // only "Sair" does
     EXPECT_TRUE(login.isVisible());
     for (int i = 0; i < 3; ++i) entra(login, "joao", "xyz");
-    EXPECT_TRUE(disse.last().startsWith("Número de tentativas esgotado\r\n"));
+    EXPECT_TRUE(disse.last().startsWith("Número de tentativas esgotado.\r\n"));
     EXPECT_FALSE(login.isVisible());
     EXPECT_EQ(login.result(), QDialog::Rejected);
     EXPECT_EQ(controle.CurrentUser().UserID, 0);

@@ -56,7 +56,7 @@ TEST_F(Clientes, SellersAreKnownByTheirCpf)
     form->BtInserir.click();
     digita(*form, {{"CPF_VENDEDOR", "52998224725"}, {"NOME", "OUTRO"}, {"COD_FILIAL", 1}});
     EXPECT_FALSE(form->BtGravarClick());
-    EXPECT_EQ(disse.last(), "Código já cadastrado\r\nO campo CPF é o de outro cadastro.");
+    EXPECT_EQ(disse.last(), "Código já cadastrado.\r\nO campo CPF é o de outro cadastro.");
 }
 
 } // namespace

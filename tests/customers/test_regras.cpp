@@ -49,7 +49,7 @@ TEST_F(Regras, NoCollectionBeforeTheLatest)
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     EXPECT_THAT(disse.texts(),
                 ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                            "06/03/2026\r\nVerifique a data da coleta"));
+                            "06/03/2026\r\nVerifique a data da coleta."));
 }
 
 TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
@@ -89,7 +89,7 @@ TEST_F(Regras, WhoWasAwayForLongIsReviewed)
     EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-29)));
     EXPECT_TRUE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-30)));
     EXPECT_THAT(disse.texts(),
-                ElementsAre("Este cliente já está há mais de 30 dias sem movimentação\r\nReveja seus dados cadastrais"));
+                ElementsAre("Este cliente já está há mais de 30 dias sem movimentação.\r\nReveja seus dados cadastrais."));
 }
 
 TEST_F(Regras, AReviewCountsOnceItIsSaved)

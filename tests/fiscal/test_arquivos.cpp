@@ -411,7 +411,7 @@ TEST_F(Arquivos, ASintegraFileThatFailsLeavesTheOldOne)
     novembro();
     banco.execute("update ITENS_NF_ENTRADA set QUANTIDADE = 100000000 where NUMERO_NOTA = '78'");
     EXPECT_EQ(gera(*tela), vazio);
-    EXPECT_THAT(disse.texts(), ElementsAre(Contem("já existe"), Contem("(QUANTIDADE) do documento nº 78 não cabe")));
+    EXPECT_THAT(disse.texts(), ElementsAre(Contem("já existe"), Contem("(QUANTIDADE) do documento Nº 78 não cabe")));
     EXPECT_EQ(parte<Label>(*tela, "lblInf").text(), "Erro na geração");
     EXPECT_TRUE(tela->BtGravar.isEnabled() && parte<ComboBox>(*tela, "cbxMesReferencia").isEnabled());
 

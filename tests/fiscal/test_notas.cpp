@@ -252,7 +252,7 @@ TEST_F(Fiscal, AnInvoiceIsRefusedForWhatItLacks)
         const char *diz;
     } casos[] = {{"MODELO", {}, "Informe o modelo da nota fiscal"},
                  {"NUMERO_NOTA", {}, "Informe o número da nota"},
-                 {"DATA_ENTRADA", {}, "Informe a data de saída"},
+                 {"DATA_ENTRADA", {}, "Informe a data de entrada"},
                  {"DATA_ENTRADA", QDate(2026, 11, 11), "não pode ser menor"},
                  {"DATA_EMISSAO", QDate(2026, 10, 12), "a chave é de 11/2026"},
                  {"CHAVE_FISCAL", {}, "exige que seja informada a chave"},

@@ -148,7 +148,7 @@ TEST_F(EntreAndares, EntryInvoicesKeepTheirSupplier)
     };
 
     comFornecedor([](Tela tela) { tela.aperta("BtExcluir"); });
-    EXPECT_THAT(ouvido(), HasSubstr("Não é possível excluir"));
+    EXPECT_THAT(ouvido(), HasSubstr("Não é possível excluí-lo"));
     comFornecedor([&](Tela tela) { tela.edita().digita({{"edtCnpj", corrigido}, {"INSCRICAO", "ISENTO"}}).grava(); });
     for (const QString tabela : {"NF_ENTRADA", "ITENS_NF_ENTRADA"})
         EXPECT_EQ(Escritorio::consulta("select list(distinct FORNECEDOR) from " + tabela).toString(), corrigido);

@@ -11,7 +11,7 @@ class TfrmImportacaoExportacao : public TfrmTelaComum
 public:
     TfrmImportacaoExportacao()
     {
-        Titulo("Sincronização de dados");
+        Titulo("Sincronização de Dados");
         BtGravar.action("Sincronizar", "sincronizar", [this] { BtGravarClick(); });
         BtCancelar.setText("Sair");
         grdPendencias.lines(8).emptyText("Nada a resolver").shows(tbPendencias);

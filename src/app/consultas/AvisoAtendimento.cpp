@@ -8,7 +8,7 @@ class TfrmAvisoAtendimento : public TfrmTelaComum
 public:
     explicit TfrmAvisoAtendimento(const QVariant &atendimento)
     {
-        Titulo("Aviso de atendimento ao cliente");
+        Titulo("Aviso de Atendimento ao Cliente");
         qrAviso.select("select A.*, T.DESCRICAO as TIPO, F.APELIDO as FILIAL, U.NOME as USUARIO, C.RAZAOSOCIAL, C.CNPJ "
                        "from ATENDIMENTO_CLIENTE A "
                        "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
@@ -20,8 +20,8 @@ public:
         qrAviso.column("HORA").displayFormat = "hh:nn";
         qrAviso.open();
         Conteudo.of(qrAviso)
-            .row(mmoDescricao.bind("DESCRICAO").label("Descrição sobre o Atendimento").lines(8))
-            .row(edtTipo.bind("TIPO").label("Tipo do Atendimento"), edtData.bind("DATA").label("Data"),
+            .row(mmoDescricao.bind("DESCRICAO").label("Descrição do Atendimento").lines(8))
+            .row(edtTipo.bind("TIPO").label("Tipo de Atendimento"), edtData.bind("DATA").label("Data"),
                  edtHora.bind("HORA").label("Hora"))
             .row(edtFilial.bind("FILIAL").label("Filial"), edtUsuario.bind("USUARIO").label("Usuário"))
             .section("Cliente")
@@ -38,7 +38,7 @@ public:
     {
         if (!confirmaLeitura()) return;
         if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
-            if (!Message::confirm("Tem certeza que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"))
+            if (!Message::confirm("Tem certeza de que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"))
                 return;
             const auto text = [this](const char *column) { return qrAviso.string(column); };
             qrAviso.edit();

@@ -1,7 +1,7 @@
 // What the fields of a dialog ask of a query. Each filter whose field is filled in adds its condition, its values and
 // its words for the heading of the report, in the order in which they are stated:
 //
-//     filtros.periodo(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO", "Emitidos entre: %1 e %2; ")
+//     filtros.periodo(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO", "Emitidos entre %1 e %2; ")
 //         .quando(rdbCif, "CTRC.CIF_FOB = 'C'", "CIF; ")
 //         .igual(edtRota, "CTRC.COD_ROTA", "Rota: %1; ")
 //         .com(edtCnpj, ":valor in (CTRC.CNPJ_ORIGEM, CTRC.CNPJ_DESTINO)", "Cliente: %1; ");

@@ -64,9 +64,9 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
     AuditoriaChave = 0;
     if (table.isEmpty() || key.isEmpty()) {
         return Message::error(
-            "              FALHA NO SISTEMA\r\nFalha na gravação da auditoria do sistema.\r\n"
+            "Falha na gravação da auditoria do sistema.\r\n"
             "Para registrar uma auditoria,\r\na tabela "
-                + table + " deve possuir uma chave primária\r\nComunique este erro ao administrador do sistema");
+                + table + " deve possuir uma chave primária.\r\nComunique este erro ao administrador do sistema.");
     }
 
     QList<Registros::Detalhe> details;

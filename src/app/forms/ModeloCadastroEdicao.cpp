@@ -213,8 +213,8 @@ bool TFrModeloCadastro::DescricaoRepetida()
         Message::warning("Item já cadastrado");
         return true;
     } catch (const DatabaseError &) {
-        Message::error("              FALHA NO SISTEMA\r\nFalha na verificação de descrição única.\r\n"
-                       "Comunique este erro ao administrador do sistema");
+        Message::error("Falha na verificação de descrição única.\r\n"
+                       "Comunique este erro ao administrador do sistema.");
         return false;
     }
 }
@@ -277,7 +277,7 @@ bool TFrModeloCadastro::Posta()
             });
             QString taken = "Código já cadastrado"; // a driver's is his CPF
             if (refused != fields.end() && (*refused)->isWritable() && (*refused)->labelText() != u"Código")
-                taken += "\r\nO campo " + (*refused)->labelText() + " é o de outro cadastro.";
+                taken += ".\r\nO campo " + (*refused)->labelText() + " é o de outro cadastro.";
             QString words = error.message();
             if (!error.column().isEmpty()) { // called as the user reads it
                 const QString name = refused != fields.end()
@@ -302,11 +302,11 @@ bool TFrModeloCadastro::Posta()
 
 void TFrModeloCadastro::AvisaEmUso()
 {
-    Message::error("Não é possível excluir este registro\r\n\r\n"
+    Message::error("Não é possível excluir este registro.\r\n\r\n"
                    "Existem dados cadastrados no sistema que necessitam\r\n"
                    "da informação deste item.\r\n\r\n"
                    "[Restrição de chave estrangeira no banco de dados]\r\n\r\n"
-                   "Para mais informações consulte o administrador do sistema\r\n"
+                   "Para mais informações, consulte o administrador do sistema.\r\n"
                    "___________________________________________________");
 }
 

@@ -2,16 +2,16 @@
 //
 //     TfrmRelatEntrega::TfrmRelatEntrega()
 //     {
-//         Titulo("Relatório Entregas");
+//         Titulo("Relatório de Entregas");
 //         Conteudo.row(edtDataInicio.label("Saídas entre"), edtDataFim.label("Até"))
 //             .row(rdgOrdem.choices({{"Data Saída", "S.DATA_CAD"}, {"Número CTRC", "CTRC.CODIGO"}})
 //                      .label("Ordenar por"));
-//         filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saidas entre: %1 e %2; ");
+//         filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saidas entre %1 e %2; ");
 //         FormCreate();
 //     }
 //     Listagem TfrmRelatEntrega::Escolhida()
 //     {
-//         return {.titulo = "Relatório Entregas", .modelo = "operations/deliveries/entregas", .sql = entregas,
+//         return {.titulo = "Relatório de Entregas", .modelo = "operations/deliveries/entregas", .sql = entregas,
 //                 .ordem = rdgOrdem.value().toString()};
 //     }
 //

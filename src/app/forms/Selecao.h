@@ -1,7 +1,7 @@
 // Some rows of a register, chosen one by one: the branches or cities that a report is about.
 // Stands on a page as one field.
 //
-//     selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Filiais");
+//     selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais").title("Filiais");
 //     filtros.umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC.COD_FILIAL", "Filiais: %1", "APELIDO");
 #pragma once
 

@@ -28,7 +28,7 @@ TFrDefineBD::TFrDefineBD(const QString &motivo)
     for (Button *button : {&btnCaminho, &btnBaseCeps}) button->setFocusPolicy(Qt::ClickFocus); // Enter would press them
     BitBtn2.action("Ajuda", "ajuda", [] { FormRegistry::open("TfrmSobre"); });
     lblNota.says("Após a configuração, o sistema precisa ser\nreiniciado para que sejam realizadas as\n"
-                 "alterações necessárias");
+                 "alterações necessárias.");
 
     if (!motivo.isEmpty()) {
         const int width = lblMotivo.alarming().says(motivo).fontMetrics().averageCharWidth() * 90;

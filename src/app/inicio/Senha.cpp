@@ -121,7 +121,7 @@ void TfrmSenha::btnLogarClick()
     edtSenha.clear(); // Enter goes on to it, and doesn't send the same one again
     edtUsuario.focus();
     if (++Tentativas < 3) return;
-    Message::warning("Número de tentativas esgotado\r\n\r\n"
+    Message::warning("Número de tentativas esgotado.\r\n\r\n"
                      "Esqueceu a senha? Quem cadastra os usuários informa outra,\r\nem Cadastro, Usuários, Cadastro.");
     termina(Rejected);
 }
@@ -133,7 +133,7 @@ bool TfrmSenha::criaAdministrador()
     if (edtSenha.isEmpty()) return edtSenha.refuse("A senha é obrigatória");
     if (edtSenha.text() != edtConfirmacao.text())
         return edtConfirmacao.refuse(
-            "Confirmação de senha inválida\nA senha e a confirmação de senha devem ser iguais");
+            "Confirmação de senha inválida.\nA senha e a confirmação de senha devem ser iguais.");
     Dados->UserControl1->CriaAdministrador(edtNome.text(), edtUsuario.text(), edtSenha.text(),
                                            Dados->qrFilial.integer("COD_FILIAL"));
     Dados->qrUsuario.reopen();

@@ -8,7 +8,7 @@ TfrmTrocaSenha::TfrmTrocaSenha()
     for (Edit *edit : {&edtSenhaAtual, &edtNovaSenha, &edtConfirmacao}) edit->capitals().password().width(30);
     Conteudo.row(edtSenhaAtual.label("Senha Atual"))
         .row(edtNovaSenha.label("Nova Senha"))
-        .row(edtConfirmacao.label("Confirmação de senha"));
+        .row(edtConfirmacao.label("Confirmação da Senha"));
     BtGravar.setText("Salvar");
     BtCancelar.setText("Sair");
     FormCreate();

@@ -34,7 +34,7 @@ TfrmMensagemNaRede::TfrmMensagemNaRede()
 {
     const DataRow message = latestMessage();
     Titulo("Recebemos uma mensagem importante para você!");
-    lblRemetente.large().says(message.value("USUARIO").toString() + "\nEstá enviando a seguinte mensagem");
+    lblRemetente.large().says(message.value("USUARIO").toString() + "\nestá enviando a seguinte mensagem");
     Conteudo.row(lblRemetente).row(mmoMensagem.readOnly().lines(6));
     mmoMensagem.setText(message.value("MENSAGEM").toString());
     BtGravar.hide();

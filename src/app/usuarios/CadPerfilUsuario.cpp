@@ -21,7 +21,7 @@ REGISTER_FORM(TfrmCadPerfilUsuario);
 
 TfrmCadPerfilUsuario::TfrmCadPerfilUsuario()
 {
-    Titulo("Perfil de acesso");
+    Titulo("Perfil de Acesso");
     TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO").editable()
         .orderedBy("NOME", "Descrição").orderedBy("COD_USUARIO", "Código");
     Gera_Codigo = true;

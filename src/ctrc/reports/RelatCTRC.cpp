@@ -134,7 +134,7 @@ private:
     void MontaPagina()
     {
         Conteudo.wide()
-            .row(edtCnpj.label("CPF/CNPJ do Cliente").columns(2),
+            .row(edtCnpj.label("CNPJ/CPF do Cliente").columns(2),
                  edtCliente.label("Razão Social"),
                  edtTelefone.bind(qrCliente, "TELEFONE1").label("Telefone").readOnly().columns(2))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").readOnly().columns(4),
@@ -180,12 +180,12 @@ private:
                            {{"cfop", edtCfop.value()}},
                            "CFOP " + cbxCondicaoCfop.text() + u' ' + edtCfop.text() + "; ");
             })
-            .periodo(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO", "Emitidos entre: %1 e %2; ")
+            .periodo(edtDataInicio, edtDataFim, "CTRC.DATA_EMISSAO", "Emitidos entre %1 e %2; ")
             .opcoes(rdgCifFob, {{"CTRC.CIF_FOB = 'C'", "CIF; "}, {"CTRC.CIF_FOB = 'F'", "FOB; "}})
             .igual(edtRota, "CTRC.COD_ROTA", "Rota: %1; ")
             .periodo(edtManifestoInicio, edtManifestoFim, "MANIFESTO.DATA_VIAGEM",
-                     "Viagem do Manifesto entre: %1 e %2; ")
-            .periodo(edtFaturaInicio, edtFaturaFim, "DUPLICATA.DATA_EMISSAO", "Faturados entre: %1 e %2; ")
+                     "Viagem do Manifesto entre %1 e %2; ")
+            .periodo(edtFaturaInicio, edtFaturaFim, "DUPLICATA.DATA_EMISSAO", "Faturados entre %1 e %2; ")
             .outro([this, faturamento](Condicao &toda) {
                 const Filtros::Opcao escolhida = faturamento.value(cbxFaturamento.currentIndex());
                 toda.junta(escolhida.condicao, {}, escolhida.palavras);

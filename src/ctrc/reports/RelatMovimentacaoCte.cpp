@@ -10,15 +10,15 @@ class TfrmRelatMovimentacaoCte : public TfrmModeloRelatorio
 public:
     TfrmRelatMovimentacaoCte()
     {
-        Titulo("Relatório Movimentação");
+        Titulo("Relatório de Movimentação");
         filtros.incompleto = "Informe o início e o fim do intervalo";
         Conteudo
             .row(edtDataInicio.label("Data de Emissão"),
                  edtDataFim.label("Até"))
-            .row(selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Filiais"))
+            .row(selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais").title("Filiais"))
             .row(rdgTipo.choices({"Listagem", "Dados para Excel"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
-        filtros.periodo(edtDataInicio, edtDataFim, "CTRC_DATA_EMISSAO", " - Emissão: %1 e %2")
+        filtros.periodo(edtDataInicio, edtDataFim, "CTRC_DATA_EMISSAO", " - Emissão: %1 a %2")
             .umDe(selFiliais.escolhidos, "COD_FILIAL", "CTRC_FILIAL", " - Filiais: %1", "APELIDO");
         FormCreate();
     }

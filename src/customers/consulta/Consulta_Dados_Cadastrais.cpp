@@ -75,10 +75,10 @@ D consultaServico(decltype(ConsultaReceitaWS) servico, const QString &nome, cons
 std::optional<D> busca(const QString &fonte, const QString &cnpj)
 {
     if (fonte == u"lcReceitaWS")
-        return consultaServico(ConsultaReceitaWS, "Receita WS",
+        return consultaServico(ConsultaReceitaWS, "ReceitaWS",
                           Settings::text("consulta.receitaws", "https://www.receitaws.com.br"), cnpj);
     if (fonte == u"lcCnpjJa")
-        return consultaServico(ConsultaCnpjJa, "Receita Já", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
+        return consultaServico(ConsultaCnpjJa, "CNPJá", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
                           cnpj);
     if (fonte == u"lcCaixaEconomica") {
         Message::information("Consulta pela CEF em construção");

@@ -39,7 +39,7 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
              together(edtSetor.bind("COD_SETOR").label("Setor"),
                       BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setores")))
         .row(edtCodTipoAtendimento.label("Código").columns(2),
-             together(edtTipoAtendimento.bind("COD_TIPO_ATENDIMENTO").label("Tipo Atendimento"),
+             together(edtTipoAtendimento.bind("COD_TIPO_ATENDIMENTO").label("Tipo de Atendimento"),
                       BotaoCadastro(btnNovoTipo, "TfrmCadTipoAtendimento", edtTipoAtendimento,
                                     "Cadastrar Tipos de Atendimento")))
         .row(edtDescricao.capitals().limit(500).bind("DESCRICAO").hint("Descrição do atendimento").important())

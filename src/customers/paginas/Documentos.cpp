@@ -86,7 +86,7 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
     });
     btnDetalharCTRC.action("Detalhar", "detalhar", [this] { Detalha("TfrmCadCTRC", "CODIGO"); })
         .hint("Detalhar CTRC selecionado");
-    btnListagemCTRC.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Imprime o CT-e selecionado");
+    btnListagemCTRC.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Gerar uma listagem dos CTRCs");
     btnXml.action("XML", "exportar", [this] { ExportaXml(); });
     grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"},
                              {"DATA_EMISSAO", "Emissão"}, {"CIF_FOB", "CIF/FOB"}, {"VALOR_TOTAL", "Total"},

@@ -49,11 +49,11 @@ class TfrmRelatFiltroCliente : public TfrmRelatDeClientes
 public:
     TfrmRelatFiltroCliente()
     {
-        Titulo("Filtro de cliente");
+        Titulo("Filtro de Cliente");
         filtros.incompleto = "Informe o intervalo completo";
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes");
         Conteudo
-            .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("Cliente CNPJ/CPF").columns(3),
+            .row(edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").label("CNPJ/CPF do Cliente").columns(3),
                  edtCliente.label("Cliente"))
             .row(edtTelefone1.bind(qrCliente, "TELEFONE1").label("Telefone").readOnly(),
                  edtTelefone2.bind(qrCliente, "TELEFONE2").label("Telefone").readOnly(),
@@ -91,7 +91,7 @@ class TfrmRelatMelhoresClientes : public TfrmRelatDeClientes
 public:
     TfrmRelatMelhoresClientes()
     {
-        Titulo("Relatório Melhores Clientes");
+        Titulo("Relatório de Melhores Clientes");
         const QString semPeriodo = "Informe o período da movimentação";
         Conteudo.row(edtDataMovimentacaoInicio.label("Última Movimentação").required(semPeriodo),
                      edtDataMovimentacaoFim.label("Até").required(semPeriodo));

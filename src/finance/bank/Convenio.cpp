@@ -113,7 +113,7 @@ void TfrmConvenio::MontaArquivos()
         .hint("Os padrões Banco Brasil, Itaú e Sicoob Cnab gravam no leiaute do banco do convênio, em 240 ou 400")
         .onChange([this] { MostraCamposDoBanco(); });
     cbxPadraoRetorno.choices({Retorno::padraoProprio, Retorno::padraoBancoDoBrasil})
-        .hint("Retorno CNAB 400 é o do Sicoob. Os retornos de outros bancos não são lidos");
+        .hint("Retorno CNAB 400 é o do Sicoob. Os retornos de outros bancos não são lidos.");
     Manutencao
         .row(cbxPadraoRemessa.bind("PADRAO_ARQUIVO_REMESSA").columns(4),
              edtLocalRemessa.folder().bind("LOCAL_ARQ_REMESSA").label("Local para os arquivos de Remessa").columns(8))
@@ -170,7 +170,7 @@ bool TfrmConvenio::NumeroRepetido()
 
 bool TfrmConvenio::BtExcluirClick()
 {
-    descricao_auditoria = QStringLiteral("EXCLUIU O CONVÊNIO %1 DO BANCO %2 CONTA/AGENCIA %3 / %4")
+    descricao_auditoria = QStringLiteral("EXCLUIU O CONVÊNIO %1 DO BANCO %2 CONTA/AGÊNCIA %3 / %4")
                               .arg(TbPrincipal.string("COD_CONVENIO"), TbPrincipal.string("DESCRICAO"),
                                    TbPrincipal.string("CONTA"), TbPrincipal.string("AGENCIA"));
     const auto fim = qScopeGuard([this] { descricao_auditoria.clear(); });

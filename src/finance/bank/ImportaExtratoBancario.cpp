@@ -23,7 +23,7 @@ const QString tipo = QStringLiteral("trim(iif(DEB_CRED = 'D', 'Débito', 'Crédi
 TfrmImportaExtratoBancario::TfrmImportaExtratoBancario()
 {
     Titulo("Extrato Bancário");
-    setToolTip("Ação importante para ter certeza que todos os RETORNOS foram recebidos");
+    setToolTip("Ação importante para ter certeza de que todos os retornos foram recebidos");
     MontaPagina();
     montaSql(filtros);
     filtros.outro([this](Condicao &condicao) {

@@ -30,7 +30,7 @@ void ArquivoFixo::escreve(const LinhaFixa &leiaute, const Linhas &linha)
         const QString conteudo = campo.forma(linha[campo.fonte], campo.largura);
         if (conteudo.size() != campo.largura)
             throw std::runtime_error(
-                QStringLiteral("O valor %1 (%2) do documento nº %3 não cabe nas %4 posições que tem no registro %5.\r\n"
+                QStringLiteral("O valor %1 (%2) do documento Nº %3 não cabe nas %4 posições que tem no registro %5.\r\n"
                                "Corrija o documento e gere o arquivo de novo.")
                     .arg(linha.valor(campo.fonte).toText(), campo.fonte, linha.texto("NUMERO"),
                          QString::number(campo.largura), leiaute.nome)

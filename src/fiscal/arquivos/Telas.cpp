@@ -46,7 +46,7 @@ public:
         if (!Conteudo.accepts()) return;
         const QString arquivo = PedeArquivo("SINTEGRA");
         if (arquivo.isEmpty()) return;
-        Gera("Houve uma falha ao gerar o arquivo de saída do SINTEGRA",
+        Gera("Houve uma falha ao gerar o arquivo de saída do Sintegra",
              [&](Geracao &geracao) { GeraArquivoSintegra(arquivo, Mes(), cbxRetificadora.isChecked(), geracao); });
     }
 };

@@ -61,7 +61,7 @@ bool TfrmLivro::IntervaloJaGerado(Query &livros, const Periodo &periodo)
 
 bool TfrmLivro::GeraDeNovo()
 {
-    return Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado\r\n\r\nDeseja continuar?");
+    return Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado.\r\n\r\nDeseja continuar?");
 }
 
 void TfrmLivro::Registra(Query &livros, const Periodo &periodo, const QVariantMap &valores)

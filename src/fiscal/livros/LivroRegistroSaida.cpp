@@ -26,7 +26,7 @@ QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 bool SoConferencia(const QString &motivo = {}) // always false
 {
     Message::information(motivo + "O livro de registro não será gerado pelo sistema,\r\n"
-                                  "mas a impressão será realizada para a conferência");
+                                  "mas a impressão será realizada para a conferência.");
     return false;
 }
 
@@ -148,8 +148,8 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, bool faltaAlg
     conferida.confere(periodo);
     QStringList &duvidas = conferida.pendencias;
     if (faltaAlgum)
-        duvidas << "A numeração dos CTRCs parece não estar na sequência correta\r\nPode estar faltando alguma numeração "
-                   "de CTRC";
+        duvidas << "A numeração dos CTRCs parece não estar na sequência correta.\r\nPode estar faltando alguma numeração "
+                   "de CTRC.";
     duvidas << "Deseja gerar o livro de registro de saída assim mesmo?";
     return duvidas.size() == 1
            || Answer::Yes == Message::show({Message::Kind::Warning, duvidas.join("\r\n\r\n"),
@@ -198,7 +198,7 @@ void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int ultimaP
     const std::optional<int> informada = TfrmNumPagLivro::Pergunta(ultimaPagina);
     if (!informada)
         Message::information(QStringLiteral("Como você não informou o número da página,\r\n"
-                                            "vamos colocar o número %1 como sendo a última folha").arg(ultimaPagina));
+                                            "vamos colocar o número %1 como sendo a última folha.").arg(ultimaPagina));
     Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", informada.value_or(ultimaPagina)},
                                  {"HORA_LACAMENTO", Clock::now().time()},
                                  {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});

@@ -11,7 +11,7 @@ constexpr int tipoCtrc = 2;
 
 TfrmLancamentoNotasEntrada::TfrmLancamentoNotasEntrada()
 {
-    Titulo("Lançamento de notas de entrada");
+    Titulo("Lançamento de Notas de Entrada");
     DocumentoDaFilial();
     DescreveTabelas();
     Maiusculas();
@@ -100,7 +100,7 @@ bool TfrmLancamentoNotasEntrada::BtGravarClick()
 bool TfrmLancamentoNotasEntrada::PodeEditar()
 {
     if (!TbPrincipal.flag("ENVIOU_SINTEGRA")) return true;
-    Message::warning("Esta nota fiscal já foi enviada para o SINTEGRA.\r\nNão é possível alterar seus dados");
+    Message::warning("Esta nota fiscal já foi enviada para o Sintegra.\r\nNão é possível alterar seus dados.");
     return false;
 }
 
@@ -108,9 +108,9 @@ bool TfrmLancamentoNotasEntrada::PodeExcluir()
 {
     if (!TbPrincipal.isNull("COD_LIVRO_REGISTRO"))
         Message::warning("Esta nota fiscal já consta no livro de registro de entradas.\r\n"
-                         "Não é possível excluir seus dados");
+                         "Não é possível excluir seus dados.");
     else if (TbPrincipal.flag("ENVIOU_SINTEGRA"))
-        Message::warning("Esta nota fiscal já foi enviada para o SINTEGRA.\r\nNão é possível excluir seus dados");
+        Message::warning("Esta nota fiscal já foi enviada para o Sintegra.\r\nNão é possível excluir seus dados.");
     else return true;
     return false;
 }

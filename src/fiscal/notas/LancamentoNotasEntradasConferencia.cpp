@@ -29,13 +29,13 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtModelo.isEmpty()) return edtModelo.refuse("Informe o modelo da nota fiscal");
     if (edtNumNota.isEmpty()) return edtNumNota.refuse("Informe o número da nota");
     if (edtDataEmissao.isEmpty()) return edtDataEmissao.refuse("Informe a data de emissão");
-    if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de saída");
+    if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de entrada");
     if (edtDataEmissao.date() > edtDataEntrada.date())
-        return edtDataEntrada.refuse("A data de entrada não pode ser menor que\r\na data de emissão da nota\r\n\r\n"
+        return edtDataEntrada.refuse("A data de entrada não pode ser menor que\r\na data de emissão da nota.\r\n\r\n"
                                      "A nota foi emitida em " + edtDataEmissao.text() + ", depois desta entrada.");
     if (qrTipoDocumento.flag("EXIGE_CHAVE") && edtChaveDocFiscal.text().trimmed().isEmpty())
         return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informada a chave do documento.\r\n"
-                                        "Caso seja uma NF-e, informe a chave da nota");
+                                        "Caso seja uma NF-e, informe a chave da nota.");
     if (edtCfopEntrada.isEmpty()) return edtCfopEntrada.refuse("Informe o CFOP de entrada");
     if (edtFornecedor.isEmpty()) return edtCnpj.refuse("É necessário informar um fornecedor");
     if (!NotaInedita()) return false;
@@ -57,8 +57,8 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
         {{"fornecedor", edtFornecedor.value()}, {"numero", edtNumNota.value()}, {"modelo", SoNumeros(edtModelo.text())},
          {"chave", edtChaveDocFiscal.value()}, {"antes", TbPrincipal.oldValue("NUMERO_NOTA")}});
     return outra.isEmpty()
-           || edtNumNota.refuse(QStringLiteral("Este número de NF já está cadastrado para este fornecedor\r\n"
-                                               "Verifique o número e o modelo do documento\r\n\r\n"
+           || edtNumNota.refuse(QStringLiteral("Este número de NF já está cadastrado para este fornecedor.\r\n"
+                                               "Verifique o número e o modelo do documento.\r\n\r\n"
                                                "NF: %1\r\nModelo: %2\r\nSérie: %3\r\n"
                                                "Data de emissão: %4\r\nData de entrada: %5\r\nValor: %6")
                                     .arg(outra["NUMERO_NOTA"].toString(), outra["MODELO"].toString(),
@@ -71,14 +71,14 @@ bool TfrmLancamentoNotasEntrada::CfopServe()
 {
     if (!CfopDeEntrada(edtCfopEntrada.value()))
         return edtCfopEntrada.refuse("Este CFOP é o da saída do fornecedor.\r\n"
-                                     "Informe o da entrada, que começa com 1, 2 ou 3");
+                                     "Informe o da entrada, que começa com 1, 2 ou 3.");
     const QString uf = qrFornecedor.string("UF"), alcance = qrCfopEntrada.string("DENTRO_FORA");
     const bool mesmoEstado = uf == Dados->qrFilial.string("UF");
     if (uf.isEmpty()) return true;
     if (alcance == u"D" && !mesmoEstado)
         return edtCfopEntrada.refuse("O CFOP selecionado é para movimentações dentro do estado,\r\n"
-                                     "porém o fornecedor é de outro estado\r\n\r\nVerifique o CFOP");
+                                     "porém o fornecedor é de outro estado.\r\n\r\nVerifique o CFOP.");
     return alcance != u"F" || !mesmoEstado
            || edtCfopEntrada.refuse("O CFOP selecionado é para movimentações para fora do estado,\r\n"
-                                    "porém o fornecedor é do mesmo estado da filial\r\n\r\nVerifique o CFOP");
+                                    "porém o fornecedor é do mesmo estado da filial.\r\n\r\nVerifique o CFOP.");
 }

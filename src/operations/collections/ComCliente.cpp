@@ -77,7 +77,7 @@ QVariant TfrmComCliente::ClienteDoDocumento(const QString &documento)
         qrCliente.reopen();
         return novo;
     }
-    if (iguais.countRows() > 1 && !Pesquisa(iguais, "Pesquisa Cliente")) return {};
+    if (iguais.countRows() > 1 && !Pesquisa(iguais, "Pesquisa Clientes")) return {};
     return iguais.value("COD_CLIENTE");
 }
 

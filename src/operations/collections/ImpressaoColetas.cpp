@@ -11,7 +11,7 @@ class TfrmImpressaoColeta : public TfrmTelaComum
 public:
     TfrmImpressaoColeta()
     {
-        Titulo("Impressão de coletas");
+        Titulo("Impressão de Coletas");
         BtCancelar.setText("Sair");
         const Query &parametros = ParametrosDaColeta();
         m_ultimaGerada = parametros.integer("NUMERO");

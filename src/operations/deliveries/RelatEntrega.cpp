@@ -33,10 +33,10 @@ class TfrmRelatEntrega : public TfrmModeloRelatorio
 public:
     TfrmRelatEntrega()
     {
-        Titulo("Relatório Entregas");
+        Titulo("Relatório de Entregas");
         cmbMotorista.lists(Listas::Motoristas(qrMotoritsta), "NOME", {"CPF"}).search("Pesquisa Motoristas");
         cmbPlaca.lists(Listas::Veiculos(qrPlaca), "MODELO", {"PLACA"}).search("Pesquisa Veículo");
-        cmbFilial.lists(Listas::Filiais(qrFilial), "APELIDO").search("Pesquisa Filial");
+        cmbFilial.lists(Listas::Filiais(qrFilial), "APELIDO").search("Pesquisa Filiais");
         edtMotorista.of(cmbMotorista, "CPF", "Motorista não disponível");
         edtPlaca.of(cmbPlaca, "PLACA", "Veículo não disponível");
         edtFilial.of(cmbFilial, "COD_FILIAL", "O código informado não é válido", "Filial não disponível");
@@ -54,8 +54,8 @@ public:
                  box("Entregues entre").row(edtEntregaInicio.label("De"), edtEntregaFim.label("Até")))
             .row(rdgOrdem.label("Ordenar por"))
             .row(rdgTipo.label("Tipo de Relatório"));
-        filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saídas entre: %1 e %2; ")
-            .periodo(edtEntregaInicio, edtEntregaFim, "CTRC.DATA_ENTREGA", "Entregues entre: %1 e %2; ")
+        filtros.periodo(edtDataInicio, edtDataFim, "I.DATA_CAD", "Saídas entre %1 e %2; ")
+            .periodo(edtEntregaInicio, edtEntregaFim, "CTRC.DATA_ENTREGA", "Entregues entre %1 e %2; ")
             .igual(edtPlaca, "V.PLACA", "PLACA %1; ")
             .outro([this](Condicao &toda) {
                 if (cmbMotorista.isEmpty()) return;
@@ -69,7 +69,7 @@ public:
     Listagem Escolhida() override
     {
         const bool exports = rdgTipo.index() == 1;
-        return {.titulo = "Relatório Entregas",
+        return {.titulo = "Relatório de Entregas",
                 .modelo = "operations/deliveries/entregas",
                 .sql = (exports ? exportadas : impressas) + dasSaidas,
                 .ordem = rdgOrdem.value().toString() + ", I.COD_CTRC",

@@ -91,7 +91,7 @@ TEST_F(Notices, CanBeSwitchedOff)
     user.then<TfrmTelaComum>(ticks).then<TfrmCaptcha>(confirms);
     MostraAvisosAtendimento("1");
     EXPECT_EQ(disse.last(),
-              QString("Tem certeza que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"));
+              QString("Tem certeza de que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"));
     EXPECT_TRUE(aindaAvisa());
 
     disse.answer(Message::Answer::Yes);

@@ -319,7 +319,7 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
             "BETA"},
         {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de responsabilidade do cliente\r\n"
              "11444777000161 - BETA, LEITE, inscrição 9012345663, LAPA"}, // which of two farms, homes or departments
-        {5, "O CTRC 5 já foi adicionado na lista"},
+        {5, "O CTRC 5 já foi adicionado à lista"},
         {7, "Este CTRC não é mais cobrado: ANULAÇÃO"},
         {8, "Este CTRC não é mais cobrado: CANCELADO"}, // the save would refuse the whole invoice
         {11, "Este CTRC substitui o CTRC 6, já cobrado na duplicata 7.\r\nDeseja cobrá-lo também?"}};
@@ -769,7 +769,7 @@ TEST_F(Duplicata, ACompulsoryCallBecomesANoticeUntilItIsSwitchedOff)
     modal.then<TfrmAtendimentoDuplicata>([this](auto &atendimento) {
         EXPECT_FALSE(atendimento.BtCancelar.isEnabled());
         atendimento.BtGravar.click();
-        EXPECT_EQ(disse.last(), "Informe o tipo do atendimento");
+        EXPECT_EQ(disse.last(), "Informe o tipo de atendimento");
         atendimento.edtTipo.setValue(2);
         atendimento.mmoComentario.setText("Paga na sexta");
         atendimento.cbxAvisar.setChecked(true);

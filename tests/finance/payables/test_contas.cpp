@@ -302,7 +302,7 @@ TEST_F(ContasAPagar, OnceOneIsPaidItsAmountStaysUntilThePaymentIsReversed)
     tela.btnEditar2Click();
     digita(tela, {{"VALOR_A_PAGAR", 2000}});
     EXPECT_FALSE(tela.BtGravarClick());
-    EXPECT_THAT(disse.last(), Contem("Estorne o pagamento para mudar o valor"));
+    EXPECT_THAT(disse.last(), Contem("Estorne o pagamento para mudar o valor."));
     digita(tela, {{"VALOR_A_PAGAR", 1200}, {"OBS_OUTRAS", "VISTO"}});
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     disse.answer(Answer::Yes);

@@ -139,7 +139,7 @@ void TfrmCadCTRC::MontaOutrasAbas()
     edtCnpjRedespacho.MontaEm(tabNaoFaturadoRedespacho, "Transportador CNPJ/CPF");
     edtCnpjRedespacho.hint("No CT-e, quem nos traz a mercadoria, coletada na cidade dele,\n"
                            "e não quem a leva adiante");
-    edtCnpjClienteRedespacho.MontaEm(tabFaturadoRedespacho, "Cliente CNPJ/CPF");
+    edtCnpjClienteRedespacho.MontaEm(tabFaturadoRedespacho, "CNPJ/CPF do Cliente");
     tabRedespacho
         .row(Campo(rdgFreteRedespacho, "REDESPACHO_FRETE").label("Frete").columns(3),
              Campo(rdgFATURAR_PARA_REDESPACHO, "FATURAR_PARA_REDESPACHO").label("Faturar").columns(3),

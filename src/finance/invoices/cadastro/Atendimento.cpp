@@ -9,7 +9,7 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
     Titulo("Atendimento de Duplicatas");
     edtTipo.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
         .search("Pesquisa Tipo de Atendimento");
-    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é um código válido",
+    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é válido",
                   "Código não encontrado");
     Conteudo.of(atendimento)
         .row(edtFilial.bind("COD_FILIAL").label("Filial").readOnly(),
@@ -20,8 +20,8 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
         .row(edtCnpj.bind(duplicata, "CNPJ").label("CNPJ/CPF").readOnly(),
              edtNome.bind(duplicata, "NOME_CLIENTE").label("Cliente").readOnly())
         .row(edtCodTipo.label("Código"),
-             edtTipo.bind("COD_TIPO_ATENDIMENTO").label("Tipo Atendimento")
-                 .required("Informe o tipo do atendimento", Message::Kind::Information),
+             edtTipo.bind("COD_TIPO_ATENDIMENTO").label("Tipo de Atendimento")
+                 .required("Informe o tipo de atendimento", Message::Kind::Information),
              cbxAvisar.bind("AVISAR").says("Avisar"))
         .row(mmoComentario.bind("COMENTARIO").label("Comentário").lines(7));
     BtCancelar.setEnabled(!obrigatorio);
@@ -51,7 +51,7 @@ public:
             .key("CODIGO").key("COD_FILIAL").editable({"AVISAR"}).open();
         Conteudo.of(qrAviso)
             .row(mmoComentario.bind("COMENTARIO").label("Comentário").lines(7))
-            .row(edtTipo.bind("tipoAtendimento").label("Tipo Atendimento"),
+            .row(edtTipo.bind("tipoAtendimento").label("Tipo de Atendimento"),
                  edtData.bind("DATA").label("Data"),
                  edtHora.bind("HORA").label("Hora"))
             .row(edtFilial.bind("APELIDO").label("Filial"),

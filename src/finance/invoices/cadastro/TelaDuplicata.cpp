@@ -172,7 +172,7 @@ void TelaDuplicata::AvisarAtendimentos() { MostraAvisosDaDuplicata(chave()); }
 bool TelaDuplicata::Cancelada()
 {
     if (!TbPrincipal.flag("CANCELADO")) return false;
-    Message::warning("Esta duplicata está cancelada.\r\nNão é possível alterar seus dados");
+    Message::warning("Esta duplicata está cancelada.\r\nNão é possível alterar seus dados.");
     return true;
 }
 
@@ -186,7 +186,7 @@ bool TelaDuplicata::PodeExcluir()
     if (Cancelada()) return false;
     descricao_auditoria = "Excluiu a duplicata Nº " + TbPrincipal.string("COD_DUPLICATA") + " do cliente "
                           + DoCliente(TbPrincipal) + " com vencimento em " + TbPrincipal.text("DATA_VENCIMENTO")
-                          + " no valor de " + TbPrincipal.string("VALOR") + " nosso número "
+                          + " no valor de " + TbPrincipal.string("VALOR") + ", nosso número "
                           + TbPrincipal.string("NOSSO_NUMERO") + NaTela();
     return true;
 }

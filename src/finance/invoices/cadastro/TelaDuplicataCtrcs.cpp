@@ -89,7 +89,7 @@ bool TelaDuplicata::PodeFaturar()
 {
     const Query &ctrc = qrLocalizaCtrc;
     const auto recusa = [this](const QString &motivo) { return edtCodCtrc.refuse(motivo, Kind::Information); };
-    if (!ctrc.hasRow()) return recusa("CTRC não encontrado.\r\nEle já pode ter sido faturado em outra duplicata");
+    if (!ctrc.hasRow()) return recusa("CTRC não encontrado.\r\nEle já pode ter sido faturado em outra duplicata.");
     if (ctrc.flag("CANCELADO"))
         return recusa("Este CTRC está cancelado.\r\nMotivo: " + ctrc.string("MOTIVO_CANCELADO"));
     if (const QString situacao = ctrc.string("SITUACAO"); !situacao.isEmpty())
@@ -103,7 +103,7 @@ bool TelaDuplicata::PodeFaturar()
         return edtCodCtrc.refuse("Este CTRC está bloqueado.\r\nMotivo: " + ctrc.string("MOTIVO"));
     if (!VerificaCtrc()) return false;
     if (localiza(Ctrcs(), chaveDo(ctrc)))
-        return edtCodCtrc.refuse("O CTRC " + ctrc.string("CODIGO") + " já foi adicionado na lista");
+        return edtCodCtrc.refuse("O CTRC " + ctrc.string("CODIGO") + " já foi adicionado à lista");
     if (!ctrc.isNull("JA_COBRADO")
         && !Message::confirm("Este CTRC substitui o CTRC " + ctrc.string("ANULAR_COD") + ", já cobrado na duplicata "
                                  + ctrc.string("JA_COBRADO") + ".\r\nDeseja cobrá-lo também?", Message::Answer::No))
@@ -163,7 +163,7 @@ void TelaDuplicata::btnRemoverCtrcClick()
                               + ("\r\n\r\nCTRC " + dito(ctrc)),
                           Message::Answer::No))
         return;
-    const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata Nº " + edtNumero.text() + " nosso número "
+    const QString frase = "Excluiu o CTRC " + dito(ctrc) + " da duplicata Nº " + edtNumero.text() + ", nosso número "
                           + TbPrincipal.string("NOSSO_NUMERO") + " do cliente " + DoCliente(TbPrincipal) + NaTela();
     MudaCtrcs([&] { Nova() ? cdsCtrcsDoCliente.remove() : RetiraCtrc(chave(), ctrc, frase); });
 }

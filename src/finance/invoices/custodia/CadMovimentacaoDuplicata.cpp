@@ -176,7 +176,7 @@ bool TfrmCadMovimentacaoDuplicata::Confere()
     return Manutencao.accepts()
            && (!qrItens.isEmpty()
                || btnInserirItem.refuse("Nenhum documento foi informado para esta movimentação.\r\n"
-                                        "É necessário informar pelo menos um item na movimentação", Kind::Information));
+                                        "É necessário informar pelo menos um item na movimentação.", Kind::Information));
 }
 
 bool TfrmCadMovimentacaoDuplicata::BtGravarClick()

@@ -115,7 +115,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
 void TfrmPrevisaoFaturamento::MontaClientes()
 {
     cdsClientesSelecionados.copyStructure(Listas::Clientes(qrCliente));
-    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Cliente");
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"}).search("Pesquisa Clientes");
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnAddCliente.action("Adicionar", "adicionar", [this] { btnAddClienteClick(); });
     const auto retira = [this] {
@@ -238,7 +238,7 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
         && !edtVencimento.confirm("Não foi informada a data de vencimento.\r\nDeseja continuar?", Message::Answer::Yes))
         return;
     if (!m_prevista) {
-        Message::warning("Para garantir a geração correta das duplicatas é necessário\r\ngerar uma previsão do "
+        Message::warning("Para garantir a geração correta das duplicatas, é necessário\r\ngerar uma previsão do "
                          "faturamento.\r\n\r\nSerá gerada uma listagem com os clientes e os CTRCs que serão "
                          "faturados.");
         return BtGravar.setFocus(); // which makes it
@@ -247,7 +247,7 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     if (!previsao
         || !Message::confirm(!previsao->temPendencias()
                                  ? "Confirma a geração das duplicatas?"
-                                 : "Parece existirem pendências nos dados do cadastro de alguns clientes.\r\n"
+                                 : "Parece haver pendências nos dados do cadastro de alguns clientes.\r\n"
                                    "É aconselhável verificar estas pendências antes de\r\n"
                                    "confirmar a geração das duplicatas.\r\n\r\n"
                                    "Confirma a geração das duplicatas assim mesmo?",

@@ -62,7 +62,7 @@ QString corpoDoEmail(const DataSet &duplicata, const QVariantMap &emitente)
                        "Emitida por " + texto("RAZAO_SOCIAL"),
                        "CNPJ: " + texto("CNPJ"),
                        "",
-                       "Qualquer dúvida ou problema, por favor, entre em contato com nossa equipe.",
+                       "Em caso de dúvida ou problema, por favor, entre em contato com nossa equipe.",
                        "Teremos o maior prazer em atendê-lo.",
                        "",
                        "_________________________________________",

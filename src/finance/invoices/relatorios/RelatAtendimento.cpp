@@ -23,7 +23,7 @@ public:
                      .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
             .row(edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes")
-                     .label("CPF/CNPJ do Cliente").columns(3),
+                     .label("CNPJ/CPF do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
                  edtNumero.bind(qrCliente, "ENDERECO_ENTREGA_NUMERO").label("Número").columns(3),

@@ -85,7 +85,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
     edtCodCidade.limit(7).onSearch(pesquisaCidade).onExit([this] {
         edtCidade.setValue(edtCodCidade.isEmpty() ? QString() : PegaCidadePeloIbge(edtCodCidade.text()).nome);
     });
-    btnPesquisaCidade.action({}, "pesquisar", pesquisaCidade).hint("Pesquisa Cidade");
+    btnPesquisaCidade.action({}, "pesquisar", pesquisaCidade).hint("Pesquisa Cidades");
     cbxCidade.choices({{"Seja igual a", "="}, {"Seja diferente de", "is distinct from"}}).setCurrentIndex(0);
     rdgTipo.choices({"Simples", "Detalhar CTRCs", "Completo para Excel", "Somente CTRCs", "Cliente com Duplicatas"})
         .setIndex(Simples);
@@ -105,11 +105,11 @@ void TfrmRelatDuplicata::MontaRelatorio()
              together(edtCidade.label("Cidade").readOnly().columns(3), btnPesquisaCidade))
         .row(edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").label("Tipo de Cobrança").columns(4),
              edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO"}).label("Convênio de Cobrança").columns(4),
-             edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR"}).search("Pesquisa de Vendedores")
+             edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR"}).search("Pesquisa Vendedores")
                  .label("Vendedor").columns(4))
         .row(edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de Pagamento").columns(4),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de Pagamento").columns(4),
-             edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa de Usuários").label("Recebido por").columns(4))
+             edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa Usuários").label("Recebido por").columns(4))
         .row(cbxPagas.label("Pagamento").columns(2),
              cbxCanceladas.label("Cancelamento").columns(2),
              cbxEnviadas.label("Banco").columns(3),
@@ -202,7 +202,7 @@ Listagem TfrmRelatDuplicata::Escolhida()
                 .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL",
                 .saida = Listagem::Csv};
     case SomenteCtrcs:
-        return {.titulo = "Relatório CTRCs das Duplicatas",
+        return {.titulo = "Relatório de CTRCs das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
                 .sql = cobrados,
                 .ordem = "CTRC.CODIGO"};

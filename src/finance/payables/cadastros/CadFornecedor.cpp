@@ -56,7 +56,7 @@ protected:
     {
         const DataRow nota = Dados->IB_Frelvano.row("select first 1 1 from NF_ENTRADA where FORNECEDOR = :cnpj",
                                                         {{"cnpj", TbPrincipal.value("CNPJ")}});
-        if (!nota.isEmpty()) Message::warning("Este fornecedor tem notas de entrada.\r\nNão é possível excluir");
+        if (!nota.isEmpty()) Message::warning("Este fornecedor tem notas de entrada.\r\nNão é possível excluí-lo.");
         return nota.isEmpty();
     }
 

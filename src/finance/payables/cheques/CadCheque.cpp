@@ -71,7 +71,7 @@ private:
             .row(edtResponsavel.bind("RESPONSAVEL").columns(6),
                  edtFone1.bind("FONE1").columns(3),
                  edtFone2.bind("FONE2").columns(3))
-            .row(edtBomPara.bind("BOM_PARA").label("Pré-Datado para").columns(3),
+            .row(edtBomPara.bind("BOM_PARA").label("Pré-datado para").columns(3),
                  edtDeposito.bind("DATA_DEPOSITO").label("Depositado em").columns(3),
                  edtCompensado.bind("DATA_COMPESADO").label("Compensado em").columns(3),
                  cbxNaoCompensado.says("Não Compensado").bind("NAO_COMPESADO").columns(3))

@@ -55,7 +55,7 @@ private:
         edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"NOME_BANCO"}, "COD_CONTA");
         edtUsuario.lists(Listas::Usuarios(qrUsuarioCad), "NOME");
         connect(&edtBomPara, &QLineEdit::textChanged, &lblPrazo,
-                [this](const QString &data) { lblPrazo.setText(data.isEmpty() ? "À Vista" : "Pré-Datado"); });
+                [this](const QString &data) { lblPrazo.setText(data.isEmpty() ? "À Vista" : "Pré-datado"); });
         Manutencao
             .row(edtCodigo.bind("CODIGO").readOnly().columns(3),
                  edtDataCad.bind("DATA_CAD").readOnly().columns(3),

@@ -25,7 +25,7 @@ TfrmChequeImpressao::TfrmChequeImpressao()
         .row(box("Cópia")
                  .row(edtNumCheque.limit(20).label("Cheque Nº").columns(4),
                       edtUsadoPara.limit(80).label("Utilizado para").columns(8))
-                 .row(edtAssinadoPor.limit(80).label("Assinado Por").columns(6),
+                 .row(edtAssinadoPor.limit(80).label("Assinado por").columns(6),
                       edtConta.label("Conta Bancária").columns(6)));
     Botao(btnCopia.action("Cópia", "copiar", [this] { btnCopiaClick(); }));
     Botao(btnLimpar.action("Limpar", "remover", [this] { btnLimparClick(); }));

@@ -44,7 +44,7 @@ bool TfrmCadContasPagar::Confere()
     if (!TFrModeloCadastro::Confere()) return false;
     const bool jaEstavaPaga = ContaPaga(TbPrincipal) && !TbPrincipal.isModified("DATA_REALIZADO");
     if (jaEstavaPaga && TbPrincipal.isModified("VALOR_A_PAGAR"))
-        return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor");
+        return edtValor.refuse("Esta conta já foi paga.\r\nEstorne o pagamento para mudar o valor.");
     return !TbPrincipal.isModified("DATA_VENCIMENTO")
            || AceitaVencimento(edtVencimento, "A data de vencimento é menor que a data atual.\r\nDeseja continuar?");
 }

@@ -50,7 +50,7 @@ void TfrmCadContasPagar::MontaEscolhas()
     edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO", {"GRUPO"})
         .search("Pesquisa Centro de Custos");
     edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "SIGLA", {"DESCRICAO"})
-        .search("Pesquisa Tipo de Documentos");
+        .search("Pesquisa Tipo de Documento");
     edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
     edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"}).search("Pesquisa Fornecedores");
     edtCnpj.of(edtFornecedor, "CNPJ").onUnknown([this](const QString &cnpj) {

@@ -46,7 +46,7 @@ protected:
 private:
     void MontaPagina()
     {
-        edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré-Datado", "BOM_PARA"}, {"Data Compensação", "DATA_COMPESADO"},
+        edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré-datado", "BOM_PARA"}, {"Data Compensação", "DATA_COMPESADO"},
                           {"Data Depósito", "DATA_DEPOSITO"}, {"Responsável", "RESPONSAVEL"},
                           {"Valor do Cheque", "VALOR"}}).setValue("RESPONSAVEL");
         rdbTodos.setChecked(true);
@@ -56,7 +56,7 @@ private:
                  edtValorInicio.label("Valor entre").columns(3),
                  edtValorFim.label("e").columns(3))
             .row(edtDataCadInicio.label("Cadastrados entre").columns(3), edtDataCadFim.label("e").columns(3),
-                 edtPreInicio.label("Pré-Datados entre").columns(3), edtPreFim.label("e").columns(3))
+                 edtPreInicio.label("Pré-datados entre").columns(3), edtPreFim.label("e").columns(3))
             .row(edtDeposidadoInicio.label("Depositados entre").columns(3), edtDepositadoFim.label("e").columns(3),
                  edtCompensadoInicio.label("Compensados entre").columns(3), edtCompensadoFim.label("e").columns(3))
             .row(together(rdbTodos.says("Todos"), rdbCompesado.says("Compensado"),
@@ -73,16 +73,16 @@ private:
             .quando(rdbCompesado, "NAO_COMPESADO = 'F'", " - Cheques Compensados")
             .quando(rdbNaoCompensado, "NAO_COMPESADO = 'T'", " - Cheques Não Compensados")
             .quando(rdbNaoDepositado, "DATA_DEPOSITO is null", " - Não Depositados")
-            .periodo(edtDataCadInicio, edtDataCadFim, "DATA_CAD", " - Cadastrados entre: %1 e %2")
-            .periodo(edtPreInicio, edtPreFim, "BOM_PARA", " - Pré-Datados entre: %1 e %2")
-            .periodo(edtDeposidadoInicio, edtDepositadoFim, "DATA_DEPOSITO", " - Depositados entre: %1 e %2")
-            .periodo(edtCompensadoInicio, edtCompensadoFim, "DATA_COMPESADO", " - Compensados entre: %1 e %2")
+            .periodo(edtDataCadInicio, edtDataCadFim, "DATA_CAD", " - Cadastrados entre %1 e %2")
+            .periodo(edtPreInicio, edtPreFim, "BOM_PARA", " - Pré-datados entre %1 e %2")
+            .periodo(edtDeposidadoInicio, edtDepositadoFim, "DATA_DEPOSITO", " - Depositados entre %1 e %2")
+            .periodo(edtCompensadoInicio, edtCompensadoFim, "DATA_COMPESADO", " - Compensados entre %1 e %2")
             .outro([this](Condicao &condicao) {
                 const Money de = edtValorInicio.money(), ate = edtValorFim.money();
                 if (ate.isZero()) return;
                 condicao.junta("VALOR between :de and :ate",
                                {{"de", QVariant::fromValue(de)}, {"ate", QVariant::fromValue(ate)}},
-                               " - Valor entre: " + de.toText() + " e " + ate.toText());
+                               " - Valor entre " + de.toText() + " e " + ate.toText());
             });
     }
 };

@@ -76,7 +76,7 @@ private:
         edtCentroCusto.lists(Listas::CentrosDeCusto(qrCentroCusto), "DESCRICAO", {"GRUPO"})
             .search("Pesquisa Centro de Custos");
         edtTipoDocumento.lists(Listas::TiposDeDocumento(qrDocumentoTipo), "DESCRICAO")
-            .search("Pesquisa Tipo de Documentos");
+            .search("Pesquisa Tipo de Documento");
         edtGrupoConta.lists(Listas::GruposDeContas(qrGrupoConta), "DESCRICAO");
         edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
         edtConta.lists(Listas::ContasBancarias(qrConta), "DESCRICAO", {"BANCO_DESCRICAO"})
@@ -106,7 +106,7 @@ private:
             .row(box("Situação").columns(2).row(rdgSituacao),
                  box("Relatório").columns(3).row(rdgRelatorio),
                  box("Ordenar por").columns(3).row(rdgOrdem),
-                 selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial").title("Selecionar Filiais")
+                 selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais").title("Selecionar Filiais")
                      .columns(4));
     }
 
@@ -120,12 +120,12 @@ private:
             .igual(edtGrupoConta, "C.COD_CONTAS_FINANCEIRO_GRUPO", " - Grupo: %1")
             .igual(edtFormaPgto, "C.COD_FORMA_PAGAMENTO", " - Forma Pgto: %1")
             .igual(edtConta, "C.COD_CONTA_BANCARIA", " - Conta Bancária: %1")
-            .periodo(edtVencInicio, edtVencFim, "C.DATA_VENCIMENTO", " - Venc: %1 e %2")
+            .periodo(edtVencInicio, edtVencFim, "C.DATA_VENCIMENTO", " - Vencimento: %1 a %2")
             // It is paid when it falls due, unless another day was typed.
             .periodo(edtPrevisaoInicio, edtPrevisaoFim, "coalesce(C.DATA_PREVISAO, C.DATA_VENCIMENTO)",
-                     " - Previsão: %1 e %2")
-            .periodo(edtEmissaoInicio, edtEmissaoFim, "C.DATA_EMISSAO", " - Emissão: %1 e %2")
-            .periodo(edtPgtoInicio, edtPgtoFim, "C.DATA_REALIZADO", " - Pagamento: %1 e %2")
+                     " - Previsão: %1 a %2")
+            .periodo(edtEmissaoInicio, edtEmissaoFim, "C.DATA_EMISSAO", " - Emissão: %1 a %2")
+            .periodo(edtPgtoInicio, edtPgtoFim, "C.DATA_REALIZADO", " - Pagamento: %1 a %2")
             .umDe(selFiliais.escolhidos, "COD_FILIAL", "C.COD_FILIAL", " - Filiais: %1", "APELIDO");
     }
 };

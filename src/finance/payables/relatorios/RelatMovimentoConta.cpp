@@ -15,7 +15,7 @@ TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
     rdgTipo.choices({"Entrada", "Saída", "Todos"}).setIndex(2);
     rdgRelatorio.choices({"Fluxo de Caixa", "Listagem", "Demonstrativo"}).setIndex(FluxoDeCaixa);
     chkMostrarSaldo.setChecked(true);
-    selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filial");
+    selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais");
     Conteudo.section("Período")
         .row(edtDataInicio.label("De").important().columns(3),
              edtDataFim.label("Até").important().columns(3),
