@@ -102,7 +102,7 @@ TEST_F(Cadastro, DeletesOnlyWhatNobodyNeeds)
     disse.answer(Message::Answer::Yes);
     EXPECT_FALSE(form->BtExcluirClick());
     EXPECT_EQ(disse.texts()[0], "Deseja realmente excluir este registro?");
-    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro\r\n\r\nExistem dados"));
+    EXPECT_TRUE(disse.last().startsWith("Não é possível excluir este registro.\r\n\r\nExistem dados"));
     EXPECT_THAT(auditoria(), IsEmpty());
 
     form->TbPrincipal.locate("COD_SETOR", 2);
