@@ -146,6 +146,9 @@ void MailServer::keep(const QByteArray &rfc822, const QString &folder, std::stop
     const auto append = [&] {
         Transfer imap(stop, patience);
         introduce(imap, *this);
+#ifdef CURLULFLAG_SEEN // a libcurl that has it leaves the copy unread otherwise
+        imap.set(CURLOPT_UPLOAD_FLAGS, CURLULFLAG_SEEN);
+#endif
         imap.upload(rfc822).run(place);
     };
     try {
