@@ -244,7 +244,7 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
     char text[4096];
     Engine::master()->getUtilInterface()->formatStatus(text, sizeof text, status);
     QString words = plainWords(complaint);
-    if (words.isEmpty() || words.endsWith(u'\n')) words += Ansi::decode(text);
+    if (words.isEmpty() || words.endsWith(u'\n')) words += Ansi::decodeUnlessUtf8(text); // it may quote the system
     return DatabaseError(complaint.code, words, complaint.constraint())
         .inColumn(complaint.column());
 }

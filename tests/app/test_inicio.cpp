@@ -170,6 +170,7 @@ TEST_F(Inicio, TellsWhichDatabaseIsMissing)
     EXPECT_THROW(
         try { dados.IB_Frelvano.open(); } catch (const DatabaseError &error) {
             EXPECT_TRUE(error.message().startsWith("Um arquivo do banco de dados não pôde ser aberto."));
+            EXPECT_FALSE(error.message().contains(u'Ã')) << "in it are words of the system's, which is in Portuguese";
             throw;
         },
         DatabaseError);
