@@ -141,12 +141,11 @@ bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega)
     return alteraEmAberto(duplicata, colunas, boleto, {{}, {{"convenio", convenio}}});
 }
 
-qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio, Entrega entrega)
+qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio)
 {
-    const qint64 mantem = entrega == Entrega::Enviada ? convenio : 0; // taken back, none keeps its slip
     qint64 perdem = 0;
     EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&](Sql estas) {
-        estas.values["convenio"] = mantem;
+        estas.values["convenio"] = convenio;
         perdem += Dados->IB_Frelvano.value("select sum(iif(" + mantemBoleto + ", 0, 1)) from DUPLICATA where "
                                            "ENVIADA_PARA_BANCO = 'T' and " + estas.text, estas.values).toLongLong();
     });

@@ -72,8 +72,8 @@ enum class Entrega {
 };
 // Ties it to the agreement and its kind of wallet. False, and nothing changes, when it is paid or cancelled.
 bool EntregaAoBanco(Chave duplicata, qint64 convenio, Entrega entrega);
-// How many of them the bank has under a slip that this makes void.
-qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio, Entrega entrega);
+// How many of them have a slip at the bank that is void under this agreement; under none (0), each is.
+qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio);
 
 struct TituloNoBanco
 {

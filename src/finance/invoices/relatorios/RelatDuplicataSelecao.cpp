@@ -242,8 +242,7 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     if (duplicatas.isEmpty()) return;
     const qint64 convenio = edtConvenioCobranca.value().toLongLong();
     if (porRemessa) return RemeteAoBanco(duplicatas, convenio);
-    const Entrega entrega = enviada ? Entrega::Enviada : Entrega::NaoEnviada;
-    const qint64 perdem = PerdemBoleto(duplicatas, convenio, entrega);
+    const qint64 perdem = PerdemBoleto(duplicatas, enviada ? convenio : 0);
     if (perdem > 1 // a single one is listed on purpose
         && !Message::confirm(QStringLiteral("%1 destas duplicatas já estão no banco e vão perder o boleto. O que for "
                                             "pago por ele não será reconhecido.\r\nDeseja continuar?").arg(perdem),
@@ -251,7 +250,8 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
         return;
     const TelaEspera espera;
     TransactionGuard todas(Dados->IB_Frelvano);
-    for (const Chave duplicata : std::as_const(duplicatas)) EntregaAoBanco(duplicata, convenio, entrega);
+    for (const Chave duplicata : std::as_const(duplicatas))
+        EntregaAoBanco(duplicata, convenio, enviada ? Entrega::Enviada : Entrega::NaoEnviada);
     todas.commit();
 }
 
