@@ -29,7 +29,7 @@ void DadosNotasFiscais(Tabela &t, const TCTe &cte, const Impressor &)
     });
     t.rows(doc.infNFe, [&](const TInfNFeCollectionItem &nfe) {
         const QString numero = nfe.chave.mid(25, 9);
-        nota("NFe", remetente, nfe.chave.mid(22, 3), nfe.chave, numero,
+        nota("NF-e", remetente, nfe.chave.mid(22, 3), nfe.chave, numero,
              u"NF-e " + numero.rightJustified(9, u'0') + QString(6, u' ') + nfe.chave);
     });
     t.rows(doc.infOutros, [&](const TInfOutrosCollectionItem &outro) {

@@ -124,7 +124,7 @@ void TProcDFe::reunirArquivos()
     else alerta("XR04", m_familia.nome, "Arquivo não encontrado");
     chDFe = chaveDe(documento.Arquivo);
     if (chDFe.isEmpty())
-        Gerador.wAlerta("XR01", QString(u"ID/" + m_familia.nome), QString(u"Número da chave do " + m_familia.nome),
+        Gerador.wAlerta("XR01", QString(u"ID/" + m_familia.nome), QString(u"Número da chave do " + m_familia.sigla),
                         "Nenhum valor informado");
 
     QString protocolo;

@@ -174,9 +174,9 @@ void Documentos(Tabela &t, const TMDFe &mdfe, const Impressor &)
         const auto um = [&](const char *tipo, const QString &chave, const auto &item) {
             acrescentar(todas, {tipo, m.cMunDescarga, m.xMunDescarga, chave, {}, {}}, item.infUnidTransp);
         };
-        for (const auto &cte : m.infCTe) um("CTe", ChaveAcessoEmGrupos(cte.chCTe), cte);
+        for (const auto &cte : m.infCTe) um("CT-e", ChaveAcessoEmGrupos(cte.chCTe), cte);
         for (const auto &ct : m.infCT) um("CT", emPapel(ct.serie, ct.nCT), ct);
-        for (const auto &nfe : m.infNFe) um("NFe", ChaveAcessoEmGrupos(nfe.chNFe), nfe);
+        for (const auto &nfe : m.infNFe) um("NF-e", ChaveAcessoEmGrupos(nfe.chNFe), nfe);
         for (const auto &nf : m.infNF) um("NF", emPapel(nf.serie, QString::number(nf.nNF)), nf);
         for (const auto &outro : m.infMDFeTransp) um("MDF-e", ChaveAcessoEmGrupos(outro.chMDFe), outro);
     }

@@ -164,7 +164,7 @@ TEST(EventoCTe, WritesWhatIsWrongWithAnAlert)
         return pedido.Gerador.ArquivoFormatoXML + pedido.Gerador.ListaDeAlertas.join(u'\n');
     };
     const QString semDigito = gerado([](TInfEvento &e) { e.chCTe[5] = u'X'; });
-    EXPECT_TRUE(semDigito.contains("ID de Evento inválido") && semDigito.contains("Chave de CTe inválida"));
+    EXPECT_TRUE(semDigito.contains("ID de Evento inválido") && semDigito.contains("Chave de CT-e inválida"));
     EXPECT_FALSE(gerado([](TInfEvento &e) { e.CNPJ.chop(1); }).contains("<CNPJ>1122"));
     EXPECT_TRUE(gerado([](TInfEvento &e) {
                     e.tpEvento = teEncerramento;

@@ -200,7 +200,7 @@ TEST_F(ServicosDoCTe, SendEachEventByItself)
     eventos[0].InfEvento.tpEvento = teRegistroPassagem;
     EXPECT_THAT(enviar(), Diz("Falha na validação dos dados do Evento: "));
     novo({}).GerarXML();
-    EXPECT_EQ(enviar(), "Não existe CTe com a chave [" + chaveDeTeste(1) + "] carregado");
+    EXPECT_EQ(enviar(), "Não existe CT-e com a chave [" + chaveDeTeste(1) + "] carregado");
     EXPECT_EQ(sefaz.pedidos(), "RecepcaoEvento RecepcaoEvento RecepcaoEvento");
 }
 

@@ -94,7 +94,7 @@ TEST_F(Damdfe, ShowsEveryModeOfTransport)
           "PORTAO 2|TUBOS 3/4\" <FRAGIL>|NAO EMPILHAR", "Consulte em http"}},
         {"aereo", {"AÉREO", "AB1234", "01/06/2024"}},
         {"aquaviario", {"RIO NEGRO", "TERMINAL DOIS", "DEF4G56 (2 - Carreta)", "|MDF-e|"}},
-        {"ferroviario", {"K12", "ABC 1001", "55,250 t", "529.982.247-25", "(Ton)", "|NFe|"}},
+        {"ferroviario", {"K12", "ABC 1001", "55,250 t", "529.982.247-25", "(Ton)", "|NF-e|"}},
         {"antigo", {"|12345678|", "123456789012", "4455", "2-4711"}},
         {"antigoComNotas", {"3-815"}}};
     for (const auto &[nome, partes] : casos) {
@@ -126,7 +126,7 @@ TEST_F(Damdfe, FurtherUnitsStandUnderTheirDocument)
     for (int i = 0; i < 4; ++i)
         for (const char *coluna : {"Tipo", "idUnidTransp", "idUnidCarga"})
             linhas << t.valueAt(i, t.columnIndex(QString(coluna))).toString();
-    EXPECT_EQ(linhas.join(u'|'), "CTe|ABC1D23|MSCU1234567|||P7||XYZ9876||CTe|ABC1D23|2");
+    EXPECT_EQ(linhas.join(u'|'), "CT-e|ABC1D23|MSCU1234567|||P7||XYZ9876||CT-e|ABC1D23|2");
 }
 
 TEST_F(Damdfe, MarksWhatThePaperIsWorth)

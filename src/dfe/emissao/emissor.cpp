@@ -283,7 +283,7 @@ bool TEmissorDFe::completar(TInfEventoDFe &evento)
     campos.chave = SoNumeros(campos.chave);
     if (Documentos().empty()) return true;
     const TDocumentoEmitido *documento = campos.chave.isEmpty() ? Documentos().front() : PelaChave(campos.chave);
-    if (!documento) return recusar(u"Não existe " + Familia().nome + u" com a chave [" + campos.chave + u"] carregado");
+    if (!documento) return recusar(u"Não existe " + Familia().sigla + u" com a chave [" + campos.chave + u"] carregado");
     if (campos.autor.trimmed().isEmpty()) campos.autor = documento->identificacao().CNPJ;
     campos.chave = documento->NumID();
     // Only the tests' environment knows what was authorised there.

@@ -114,7 +114,7 @@ void TInfEventoDFe::leiaute(Leiaute &x, const QString &versao, const std::functi
     else escreverAutor(x, numeroDoAutor());
     x.campo(tcStr, "EP08", ch, 44, 44, 1, campos().chave, "Chave do DF-e");
     if (!x.lendo() && !ChaveAcessoValida(chave()))
-        x.gerador().wAlerta("EP08", ch, {}, QStringLiteral("Chave de %1 inválida").arg(familia().nome));
+        x.gerador().wAlerta("EP08", ch, {}, QStringLiteral("Chave de %1 inválida").arg(familia().sigla));
     if (x.se(versao == u"3.00")) x.dataHoraUF("EP09", "dhEvento", dhEvento, SiglaUFDeCodigo(orgao), "Data de emissão");
     else x.campo(tcDatHor, "EP09", "dhEvento", 1, 27, 1, dhEvento);
     QString tipo = TipoEvento();

@@ -18,7 +18,7 @@ bool TConsSitDFe::GerarXML()
 {
     const QString &nome = m_familia.nome;
     const QString raiz = u"consSit" + nome + u" xmlns=\"" + m_familia.espaco + u"\" versao=\"" + Versao + u'"';
-    const QString ch = u"ch" + nome, descricao = u"Chave do " + nome;
+    const QString ch = u"ch" + nome, descricao = u"Chave do " + m_familia.sigla;
     Gerador.limpar();
     TGerador::Grupo consulta(Gerador, raiz);
     Gerador.wCampo(tcStr, "EP03", "tpAmb", 1, 1, 1, tpAmb, "Identificação do Ambiente");
