@@ -7,7 +7,7 @@ namespace {
 void label(Edit &document, Edit *name)
 {
     const auto digits = SoNumeros(document.text()).size();
-    document.label(digits == 11 ? "CPF" : digits == 14 ? "CNPJ" : "CPF/CNPJ");
+    document.label(digits == 11 ? "CPF" : digits == 14 ? "CNPJ" : "CNPJ/CPF");
     if (name) name->label(digits == 11 ? "Nome" : digits == 14 ? "Razão Social" : "Nome / Razão Social");
 }
 

@@ -242,7 +242,7 @@ void TfrmCadCliente::BtProximoClick()
 bool TfrmCadCliente::BtExcluirClick()
 {
     descricao_auditoria =
-        "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CPF/CNPJ " + TbPrincipal.string("CNPJ");
+        "EXCLUIU O CLIENTE " + TbPrincipal.string("RAZAOSOCIAL") + " CNPJ/CPF " + TbPrincipal.string("CNPJ");
     return TFrModeloCadastro::BtExcluirClick();
 }
 

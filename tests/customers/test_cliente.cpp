@@ -142,7 +142,7 @@ TEST_F(Clientes, TheDocumentTellsWhoHeIs)
         {"11222333000181", "CNPJ", "J", "", ""},
         {"52998224725", "CPF", "F", "ISENTO", ""},
         {"52998224726", "CPF", "J", "", "CPF inválido"},
-        {"1234567", "CPF/CNPJ", "J", "", "Dígitos insuficientes"},
+        {"1234567", "CNPJ/CPF", "J", "", "Dígitos insuficientes"},
     };
     for (const auto &c : casos) {
         TfrmCadCliente form;
@@ -394,7 +394,7 @@ TEST_F(Clientes, GoWithTheirReferences)
     EXPECT_TRUE(form.BtExcluirClick());
     EXPECT_THAT(
         auditoria(),
-        ElementsAre("DELETE CLIENTE 1122233300018101 EXCLUIU O CLIENTE TECIDOS AURORA LTDA CPF/CNPJ 11222333000181"));
+        ElementsAre("DELETE CLIENTE 1122233300018101 EXCLUIU O CLIENTE TECIDOS AURORA LTDA CNPJ/CPF 11222333000181"));
 }
 
 } // namespace

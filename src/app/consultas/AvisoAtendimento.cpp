@@ -25,7 +25,7 @@ public:
                  edtHora.bind("HORA").label("Hora"))
             .row(edtFilial.bind("FILIAL").label("Filial"), edtUsuario.bind("USUARIO").label("Usuário"))
             .section("Cliente")
-            .row(edtCnpj.bind("CNPJ").label("CPF/CNPJ"), edtNome.bind("RAZAOSOCIAL").label("Nome"))
+            .row(edtCnpj.bind("CNPJ").label("CNPJ/CPF"), edtNome.bind("RAZAOSOCIAL").label("Nome"))
             .row(cbxNaoExibir.says("Não exibir este atendimento novamente"));
         mmoDescricao.readOnly();
         for (Edit *edit : {&edtTipo, &edtData, &edtHora, &edtFilial, &edtUsuario, &edtCnpj, &edtNome}) edit->readOnly();

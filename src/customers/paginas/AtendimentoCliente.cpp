@@ -33,7 +33,7 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
              edtUsuario.bind("COD_USUARIO").label("Usuário").readOnly(),
              edtData.bind("DATA").label("Data").readOnly(),
              edtHora.bind("HORA").label("Hora").readOnly())
-        .row(edtCnpj.label("CPF/CNPJ").readOnly().columns(4),
+        .row(edtCnpj.label("CNPJ/CPF").readOnly().columns(4),
              edtCliente.label("Cliente").readOnly().columns(8))
         .row(edtCodSetor.label("Código").columns(2),
              together(edtSetor.bind("COD_SETOR").label("Setor"),

@@ -80,7 +80,7 @@ void TfrmLancamentoNotasEntrada::MontaPagina()
              edtTipoDocumento.bind("COD_TIPO_DOCUMENTO").label("Tipo de Documento").columns(3))
         .row(edtChaveDocFiscal.bind("CHAVE_FISCAL").label("Chave do documento fiscal (ex.: chave da NF-e)").columns(5),
              edtCfopEntrada.bind("CFOP_ENTRADA").label("CFOP Entrada").important().columns(7))
-        .row(edtCnpj.label("CPF/CNPJ").important(),
+        .row(edtCnpj.label("CNPJ/CPF").important(),
              edtFornecedor.bind("FORNECEDOR").label("Fornecedor").important(),
              edtFantasia.width(18).bind(qrFornecedor, "NOME_FANTASIA").label("Fantasia").readOnly(),
              edtUF.width(3).bind(qrFornecedor, "UF").label("UF").readOnly(),

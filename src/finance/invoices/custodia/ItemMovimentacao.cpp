@@ -29,13 +29,13 @@ TfrmItemMovimentacaoDuplicata::TfrmItemMovimentacaoDuplicata()
              edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(3),
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").columns(3),
              edtValorAPagar.bind("A_PAGAR").label("Valor a Pagar").columns(3))
-        .row(edtCnpjDuplicata.bind("CNPJ").label("CPF/CNPJ").columns(4),
+        .row(edtCnpjDuplicata.bind("CNPJ").label("CNPJ/CPF").columns(4),
              edtNomeDuplicata.bind("NOME_CLIENTE").label("Nome").columns(8))
         .row(edtMotivo.bind("MOTIVO_CANCELAMENTO").label("Motivo do Cancelamento"));
     edtFilial.rule([this] { return FilialExiste(); }).onExit([this] { FilialExiste(); });
     tabMinuta
         .row(edtCodMinuta.label("Número").required("Informe o número da minuta").columns(3),
-             edtCnpj.label("CPF/CNPJ").columns(5),
+             edtCnpj.label("CNPJ/CPF").columns(5),
              edtFilial.label("Filial").columns(4))
         .row(edtNome.capitals().limit(150).label("Nome").required("Informe o nome do cliente").columns(8),
              edtValor.label("Valor").important().columns(4)
