@@ -143,7 +143,7 @@ private:
                  edtUf.bind(qrCliente, "ENDERECO_ENTREGA_UF").label("UF").readOnly().columns(1),
                  edtCep.bind(qrCliente, "ENDERECO_ENTREGA_CEP").label("CEP").readOnly().columns(2))
             .row(edtDataInicio.label("Emitidos entre").columns(2),
-                 edtDataFim.label("Até").columns(2),
+                 edtDataFim.label("e").columns(2),
                  edtManifestoInicio.label("Data da Viagem do Manifesto").columns(2),
                  edtManifestoFim.label("Até").columns(2),
                  edtFilial.label("Filial de Emissão"))

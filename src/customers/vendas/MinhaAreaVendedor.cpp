@@ -81,7 +81,7 @@ public:
     {
         qrLista.orderedBy("CNPJ", "CNPJ/CPF").orderedBy("RAZAOSOCIAL", "Razão Social")
             .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ULTIMA_MOVIMENTACAO", "Última Mov.")
-            .orderedBy("DATA_CAD", "Data Cad").orderedBy("DESCRICAO", "Status").setOrderingItem(ordem);
+            .orderedBy("DATA_CAD", "Data Cad.").orderedBy("DESCRICAO", "Status").setOrderingItem(ordem);
         conclui();
     }
     void Le()

@@ -61,7 +61,7 @@ public:
                  edtInscricao.bind(qrCliente, "INSCRICAO").label("Inscrição").readOnly())
             .row(edtCnae.mask("99999\\-99;0").label("CNAE"),
                  edtDataCadInicio.label("Cadastrados entre"),
-                 edtDataCadFim.label("Até"));
+                 edtDataCadFim.label("e"));
         filtros.igual(edtCnpj, "C.CNPJ", " - CNPJ/CPF %1")
             .igual(edtCnae, "C.COD_CNAE", " - CNAE %1")
             .periodo(edtDataCadInicio, edtDataCadFim, "C.DATA_CAD", " - Cadastrados entre %1 e %2");

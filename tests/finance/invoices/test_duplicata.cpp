@@ -520,7 +520,7 @@ TEST_F(Duplicata, IsReceivedAndReversed)
     modal.then<TfrmDuplicata_Recebimento>(paga);
     tela.btnRecebimentoClick();
     EXPECT_EQ(le(pagamento), "973,5|50|1|201");
-    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi paga em 15/1/2024");
+    EXPECT_EQ(tela.TbPrincipal.string("EstaPaga"), "Sim. Foi paga em 15/01/2024");
     EXPECT_TRUE(auditou("Recebeu a duplicata Nº 7 no valor de 1.000,00 do cliente 11222333000181 - ACME"));
     tela.btnRecebimentoClick();
     EXPECT_EQ(disse.last(), "Já foi realizado o pagamento desta duplicata");

@@ -17,8 +17,8 @@ namespace {
 
 QString dia(const QString &coluna)
 {
-    return QStringLiteral("extract(day from %1) || '/' || extract(month from %1) || '/' || extract(year from %1)")
-        .arg(coluna);
+    return QStringLiteral("lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "
+                          "extract(year from %1)").arg(coluna);
 }
 
 QString nomeDo(const char *usuario)

@@ -94,7 +94,7 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     rdgMercadorias.choices({"Entregues", "Não entregues", "Todas"}).setIndex(2);
     Conteudo.wide()
         .row(edtDataInicio.label("CTRCs emitidos entre").important().columns(3),
-             edtDatafim.label("até").important().columns(3),
+             edtDatafim.label("e").important().columns(3),
              rdgMercadorias.label("Mercadorias").columns(6))
         .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
                  .label("Grupo de Faturamento").columns(9),
@@ -225,7 +225,7 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
         filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
     if (cbxManifestados.isChecked()) filtro += " - Somente CTRCs manifestados";
     if (!cdsClientesSelecionados.isEmpty()) filtro += " - Somente os clientes selecionados";
-    mostraPrevisao(*previsao, "Previsão de Faturamento referente a " + edtDataInicio.text() + " até "
+    mostraPrevisao(*previsao, "Previsão de Faturamento de " + edtDataInicio.text() + " a "
                                   + edtDatafim.text() + grupo,
                    filtro, cbxClienteEmCadaFolha.isChecked());
 }

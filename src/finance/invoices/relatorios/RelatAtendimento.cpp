@@ -17,8 +17,8 @@ public:
         rdgOrdem.choices({{"Tipo de Atendimento", "T.DESCRICAO"}, {"Data do Atendimento", "A.DATA"},
                           {"Nº da duplicata", "A.COD_DUPLICATA"}, {"Por cliente", "D.NOME_CLIENTE"}}).setIndex(2);
         Conteudo
-            .row(edtDataInicio.label("Atendimentos registrados entre").columns(3), edtDataFim.label("Até").columns(3),
-                 edtEmissaoInicio.label("Duplicatas emitidas entre").columns(3), edtEmissaoFim.label("Até").columns(3))
+            .row(edtDataInicio.label("Atendimentos registrados entre").columns(3), edtDataFim.label("e").columns(3),
+                 edtEmissaoInicio.label("Duplicatas emitidas entre").columns(3), edtEmissaoFim.label("e").columns(3))
             .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento")
                      .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))

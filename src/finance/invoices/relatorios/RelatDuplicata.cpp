@@ -97,7 +97,7 @@ void TfrmRelatDuplicata::MontaRelatorio()
              edtPagamentoInicio.label("Pagamentos entre").columns(2), edtPagamentoFim.label("e").columns(2))
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
              edtCtrcInicio.label("CTRCs emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
-             edtNumeroInicio.label("Nº Duplicata De").columns(2), edtNumeroFim.label("Até").columns(2))
+             edtNumeroInicio.label("Nº Duplicata de").columns(2), edtNumeroFim.label("Até").columns(2))
         .row(edtCnpj.label("CNPJ/CPF").columns(2),
              edtCliente.label("Cliente").columns(4),
              cbxCidade.label("Cidade do cliente").columns(2),
