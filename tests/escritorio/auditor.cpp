@@ -621,7 +621,7 @@ const struct
                {"the loads' freight", "Relatorios.Manifestos.FiltroAvancado", {{"rdgTipo", "Motorista"}}, "do Frete:"},
                {"the loads' freight", "Relatorios.Manifestos.FiltroAvancado", {{"rdgTipo", "Por Dia"}}, "Valor Total:"},
                {"the supplies", "Relatorios.NotasDeEntrada.Simples", {}, "lançamentos:"},
-               {"the supplies", "Relatorios.NotasDeEntrada.PreviaDoLivroDeRegistro", {}, "Totais da Geral"}};
+               {"the supplies", "Relatorios.NotasDeEntrada.PreviaDoLivroDeRegistro", {}, "Total Geral"}};
 
 } // namespace
 
