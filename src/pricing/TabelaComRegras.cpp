@@ -170,15 +170,6 @@ void TfrmTabelaComRegras::MontaRotas()
                                 true)));
 }
 
-// To the buttons by which also a stored table gets rules and routes, and past those that take a route off again.
-void TfrmTabelaComRegras::FormKeyPress(QChar &key)
-{
-    if (key != u'\r' || !pnlRotas.isVisible()) return TFrModeloCadastro::FormKeyPress(key);
-    key = {};
-    do focusNext();
-    while (focusWidget() == &btnRetiraRota || focusWidget() == &btnRetiraTodas);
-}
-
 QVariant TfrmTabelaComRegras::PrimeiraRota() const
 {
     const MemoryTable &routes = cdsRotasSelecionadas;

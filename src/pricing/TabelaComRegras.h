@@ -48,7 +48,7 @@ protected:
     QVariant PrimeiraRota() const; // of the selected ones
     void CopiaRegrasParaRotas();
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
-    void FormKeyPress(QChar &key) override;
+    bool EnterPassaBotoes() const override { return !pnlRotas.isVisible() && TFrModeloCadastro::EnterPassaBotoes(); }
     QString SentencaDaTabela(const QString &verbo) const; // "Alterou a tabela 7 - INDÚSTRIA"
 
 private:

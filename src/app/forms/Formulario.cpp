@@ -158,14 +158,19 @@ void Formulario::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
     }
 }
 
+// To the next control. From what is typed for a list that is the button that adds it; where nothing was typed the list
+// is complete, and Enter leads past it and the remark beside it.
 void Formulario::FormKeyPress(QChar &key)
 {
     if (key != u'\r') return;
     key = {};
     const auto *field = qobject_cast<const QLineEdit *>(focusWidget());
-    const bool wasLast = field && field->property("listed").toBool() && field->text().isEmpty();
-    focusNext();
-    // There is nothing more to add, and the next Enter would only lead back there.
-    while (wasLast && qobject_cast<QPushButton *>(focusWidget()) && focusWidget()->parent() == field->parent())
-        focusNext();
+    const bool listed = field && field->property("listed").toBool();
+    const bool passes = listed ? field->text().isEmpty() : EnterPassaBotoes();
+    const auto isPassed = [listed](const QWidget *next) {
+        return (listed && qobject_cast<const QAbstractScrollArea *>(next))
+               || (qobject_cast<const QPushButton *>(next) && !dynamic_cast<const Bar *>(next->parentWidget()));
+    };
+    do focusNext();
+    while (passes && isPassed(focusWidget()));
 }

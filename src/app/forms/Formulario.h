@@ -42,6 +42,7 @@ protected:
     bool FocoEmLista() const; // the cursor is in a control that has its own use for the arrow keys
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
     void FormKeyPress(QChar &key) override;
+    virtual bool EnterPassaBotoes() const { return false; } // but for those at the foot
 
 private:
     void ComAuditoria(bool excluindo, Query &linha);

@@ -145,6 +145,7 @@ protected:
     bool FormCloseQuery() override;
     void FormKeyDown(int &key, Qt::KeyboardModifiers shift) override;
     void FormKeyPress(QChar &key) override;
+    bool EnterPassaBotoes() const override { return Editando() && !m_novo; } // a stored record has its lines and price
     virtual void VerificaTeclasAtalho(int &key);
 
     QString AcaoDeAlteracao() const override { return QStringLiteral("UPDATE"); }

@@ -82,22 +82,13 @@ void TFrModeloCadastro::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 void TFrModeloCadastro::FormKeyPress(QChar &key)
 {
     const bool searching = Paginas.isActive(Acesso) && m_busca.TemFoco();
-    const bool enters = key == u'\r' && Editando();
-    const auto *field = qobject_cast<const QLineEdit *>(focusWidget());
-    m_digitado = m_digitado || (key != u'\r' && key != u'\t');
+    m_digitado |= key != u'\r' && key != u'\t';
     if (searching) m_busca.Digita(key);
     if (key == u'\r' && searching) {
         key = {};
         if (Permitido(BtEditar)) BtEditar.click();
-    } else if (enters && field && field->property("listed").toBool()) {
-        key = {};
-        field->text().isEmpty() ? BtGravar.setFocus() : focusNext(); // to "Incluir"
     } else {
         Formulario::FormKeyPress(key);
-        // A stored record has its lines and its price: to the save, and not to what the next Enter would press.
-        while (enters && !m_novo && qobject_cast<QPushButton *>(focusWidget())
-               && Manutencao.isAncestorOf(focusWidget()))
-            focusNext();
     }
 }
 
