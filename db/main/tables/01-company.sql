@@ -35,7 +35,7 @@ create table FILIAL ( -- Filiais
   CERTIFICADO_DIGITAL        varchar(100),   -- Número de série do certificado digital
   CTE_VENCIMENTO_CERTIFICADO date,           -- Vencimento do certificado digital
   RNTRC                      varchar(20),    -- RNTRC
-  PASTA_XML_COMPARTILHADOS   varchar(500),   -- Pasta de XML compartilhados
+  PASTA_XML_COMPARTILHADOS   varchar(500),   -- Pasta de XMLs compartilhados
   primary key (COD_FILIAL, CNPJ)
 );
 

@@ -122,7 +122,7 @@ create table PARAMETROS_CTRC ( -- Parâmetros do CTRC
   EMAIL_NFE_CLI_USUARIO           varchar(100),        -- Usuário do e-mail das NF-e de clientes
   EMAIL_NFE_CLI_SENHA             SECRET,              -- Senha do e-mail das NF-e de clientes
   EMAIL_NFE_CLI_AUTENTIC_SEGURA   FLAG,                -- E-mail das NF-e de clientes com conexão segura
-  LOCAL_XML_CLIENTE               varchar(500)         -- Pasta dos XML de clientes
+  LOCAL_XML_CLIENTE               varchar(500)         -- Pasta dos XMLs de clientes
 );
 
 create table PARAMETROS_COLETA ( -- Parâmetros da coleta

@@ -31,7 +31,7 @@ TfrmSenha::TfrmSenha() : m_primeiroAcesso(isNewInstallation()), m_eventos(Dados-
     edtNome.label("Nome");
     edtUsuario.label("Usuário");
     edtSenha.label("Senha");
-    edtConfirmacao.label("Confirmação da senha");
+    edtConfirmacao.label("Confirmação da Senha");
     btnLogar.action(m_primeiroAcesso ? "Começar" : "Logar", {}, [this] { btnLogarClick(); }).main();
     btnSair.action("Sair", {}, [this] { btnSairClick(); });
     lblTitulo.large().says(m_primeiroAcesso ? "Primeiro acesso" : "Entrar");

@@ -45,8 +45,8 @@ TfrmCadUsuario::TfrmCadUsuario()
     Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(), edtNome.bind("NOME").label("Nome"),
                    cbxStatus.bind("UCINATIVE").label("Status").choices({{"Ativo", 0}, {"Inativo", 1}}))
         .row(edtLogin.bind("LOGIN").label("Login"), edtSenha.label("Senha"),
-             edtConfirmacao.label("Confirmação da senha"))
-        .row(edtPerfil.lists(qrPerfil, "NOME").bind("UCPROFILE").label("Perfil de acesso")
+             edtConfirmacao.label("Confirmação da Senha"))
+        .row(edtPerfil.lists(qrPerfil, "NOME").bind("UCPROFILE").label("Perfil de Acesso")
                  .search("Pesquisa Perfis"),
              cbxPrivilegiado.says("Usuário privilegiado"))
         .row(edtFilial.lists(qrFilial, "APELIDO").bind("COD_FILIAL").label("Filial").important(),

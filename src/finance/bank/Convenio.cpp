@@ -116,9 +116,9 @@ void TfrmConvenio::MontaArquivos()
         .hint("Retorno CNAB 400 é o do Sicoob. Os retornos de outros bancos não são lidos.");
     Manutencao
         .row(cbxPadraoRemessa.bind("PADRAO_ARQUIVO_REMESSA").columns(4),
-             edtLocalRemessa.folder().bind("LOCAL_ARQ_REMESSA").label("Local para os arquivos de Remessa").columns(8))
+             edtLocalRemessa.folder().bind("LOCAL_ARQ_REMESSA").label("Local para os arquivos de remessa").columns(8))
         .row(cbxPadraoRetorno.bind("PADRAO_ARQUIVO_RETORNO").columns(4),
-             edtLocalRetorno.folder().bind("LOCAL_ARQ_RETORNO").label("Local para os arquivos de Retorno").columns(8))
+             edtLocalRetorno.folder().bind("LOCAL_ARQ_RETORNO").label("Local para os arquivos de retorno").columns(8))
         .row(cbxGeraRemessa.says("Gera Remessa").bind("GERA_REMESSA").columns(2),
              edtUltimaRemessa.noNegatives().bind("NUM_ULTIMA_REMESSA").label("Última Remessa").columns(2),
              edtVersaoArquivo.noNegatives().bind("VERSAO_ARQUIVO").columns(2)

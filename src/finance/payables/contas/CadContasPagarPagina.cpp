@@ -77,18 +77,21 @@ void TfrmCadContasPagar::MontaPagina()
              edtTelefone1.bind(qrFornecedor, "TELEFONE1").readOnly().columns(2),
              edtTelefone2.bind(qrFornecedor, "TELEFONE2").readOnly().columns(2))
         .row(CodigoDe(edtCodPlanoConta, edtPlanoConta),
-             together(edtPlanoConta.bind("COD_PLANO_CONTA").required("Informe o plano de contas").columns(5),
+             together(edtPlanoConta.bind("COD_PLANO_CONTA").label("Plano de Contas")
+                          .required("Informe o plano de contas").columns(5),
                       btnNovoPlanoConta),
              CodigoDe(edtCodCentroCusto, edtCentroCusto),
-             together(edtCentroCusto.bind("COD_CENTRO_CUSTO").columns(5), btnNovoCentroCusto))
+             together(edtCentroCusto.bind("COD_CENTRO_CUSTO").label("Centro de Custos").columns(5),
+                      btnNovoCentroCusto))
         .row(ValorObrigatorio(edtValor, "Informe o valor").bind("VALOR_A_PAGAR").label("Valor").columns(2),
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de vencimento")
                  .columns(2),
              edtPrevisao.bind("DATA_PREVISAO").label("Data Previsão Pgto").columns(2),
              edtCodBarra.bind("CODIGO_DE_BARRAS").label("Cód. Barras ou Nº do Documento").columns(6))
         .row(CodigoDe(edtCodTipoDocumento, edtTipoDocumento),
-             together(edtTipoDocumento.bind("COD_TIPO_DOCUMENTO").columns(5), btnNovoTipoDocumento),
-             edtGrupoConta.bind("COD_CONTAS_FINANCEIRO_GRUPO").columns(6))
+             together(edtTipoDocumento.bind("COD_TIPO_DOCUMENTO").label("Tipo de Documento").columns(5),
+                      btnNovoTipoDocumento),
+             edtGrupoConta.bind("COD_CONTAS_FINANCEIRO_GRUPO").label("Grupo de Contas").columns(6))
         .row(mmObs.lines(2).bind("OBS_OUTRAS").label("Observação"))
         .row(pnlPagamento);
 
