@@ -32,8 +32,8 @@ inline std::vector<MenuEntry> menuEntries(const QRegularExpression &wanted)
         if (item.passos.join(u' ').contains("=pergunta")) all.back().steps << lastWeek;
         if (!all.back().prints) all.back().steps << paint;
     }
-    const QStringList withoutWindow{"btnCalculadora", "btnNfEntrada", "btnBackup", "btnSuporteRemoto",
-                                    "btnLogoff", "btnSair"};
+    const QStringList withoutWindow{"btnCalculadora",   "btnNfEntrada", "btnBackup",
+                                    "btnSuporteRemoto", "btnLogoff",    "btnSair"};
     const TfrmPrincipal main;
     for (const QToolButton *button : main.findChildren<QToolButton *>())
         if (dynamic_cast<const BotaoFaixa *>(button) && !withoutWindow.contains(button->objectName()))

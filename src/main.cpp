@@ -39,7 +39,7 @@ int main(int argc, char **argv)
     Application application(argc, argv);
     Application::setApplicationName(NomeSistema());
     Application::setQuitOnLastWindowClosed(false); // the main window hides while somebody logs in
-    QTranslator toolkit; // the file dialogs' texts
+    QTranslator toolkit;                           // the file dialogs' texts
     if (toolkit.load(QLocale(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         Application::installTranslator(&toolkit);
 

@@ -67,8 +67,10 @@ int main(int argc, char **argv)
         for (const TBrLayoutRemessa layout : {c400, c240}) {
             const Exemplo b(contrato.banco, layout);
             const auto mede = [&](const char *oQue, auto funcao) {
-                const QString nome = QString("%1/%2/%3 %4").arg(oQue, layout == c240 ? "240" : "400")
-                                         .arg(contrato.numero).arg(b.Banco->Nome);
+                const QString nome = QString("%1/%2/%3 %4")
+                                         .arg(oQue, layout == c240 ? "240" : "400")
+                                         .arg(contrato.numero)
+                                         .arg(b.Banco->Nome);
                 benchmark::RegisterBenchmark(qPrintable(nome), funcao, contrato, layout)->Unit(benchmark::kMillisecond);
             };
             if (b.Banco->leiauteRemessa()) mede("escreve", escreve);

@@ -15,17 +15,24 @@ qint64 billsRead()
 {
     Connection watcher;
     watcher.setAddress(Dados->IB_Frelvano.address());
-    return watcher.value("select R.MON$RECORD_SEQ_READS + R.MON$RECORD_IDX_READS from MON$ATTACHMENTS A "
-                         "join MON$TABLE_STATS T on T.MON$STAT_ID = A.MON$STAT_ID and T.MON$TABLE_NAME = 'CTRC' "
-                         "join MON$RECORD_STATS R on R.MON$STAT_ID = T.MON$RECORD_STAT_ID "
-                         "where A.MON$ATTACHMENT_ID = :id",
-                         {{"id", Dados->IB_Frelvano.value("select current_connection from RDB$DATABASE")}})
+    return watcher
+        .value("select R.MON$RECORD_SEQ_READS + R.MON$RECORD_IDX_READS from MON$ATTACHMENTS A "
+               "join MON$TABLE_STATS T on T.MON$STAT_ID = A.MON$STAT_ID and T.MON$TABLE_NAME = 'CTRC' "
+               "join MON$RECORD_STATS R on R.MON$STAT_ID = T.MON$RECORD_STAT_ID "
+               "where A.MON$ATTACHMENT_ID = :id",
+               {{"id", Dados->IB_Frelvano.value("select current_connection from RDB$DATABASE")}})
         .toLongLong();
 }
 
 using Choice = std::function<void(Tela &)>;
-Choice typed(const Tela::Valores &values) { return [=](Tela &dialog) { dialog.digita(values); }; }
-Choice chosen(const char *group, int option) { return [=](Tela &dialog) { dialog.escolhe(group, option); }; }
+Choice typed(const Tela::Valores &values)
+{
+    return [=](Tela &dialog) { dialog.digita(values); };
+}
+Choice chosen(const char *group, int option)
+{
+    return [=](Tela &dialog) { dialog.escolhe(group, option); };
+}
 Choice lastWeek(const QString &fields)
 {
     return [=](Tela &dialog) {

@@ -25,7 +25,8 @@ struct Company : AtWork
         Dados->IB_Frelvano.execute("update VENDEDOR set COD_USUARIO = :usuario where CPF_VENDEDOR = :cpf",
                                    {{"cpf", seller}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
         Dados->IB_Frelvano.execute("update or insert into CLIENTE (COD_CLIENTE, CNPJ, TIPO_CADASTRO, RAZAOSOCIAL) "
-                                   "values (:codigo, '52998224725', 'F', :codigo)", {{"codigo", withoutBills}});
+                                   "values (:codigo, '52998224725', 'F', :codigo)",
+                                   {{"codigo", withoutBills}});
     }
 };
 

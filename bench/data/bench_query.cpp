@@ -40,7 +40,8 @@ Connection &customers(int64_t rows)
                     'Rua ' || :I, 'Betim', :I / 4.0000, dateadd(mod(:I, 3000) day to date '2018-01-01'), null);
                 I = I + 1;
             end
-        end)"), {{"n", qlonglong(rows)}});
+        end)"),
+                        {{"n", qlonglong(rows)}});
     connection->execute(QStringLiteral("create index PESSOA_NOME on PESSOA (NOME)"));
     return *connection;
 }

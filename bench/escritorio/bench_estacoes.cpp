@@ -1,10 +1,10 @@
 // The program under load: bench_escritorio [SECONDS] [-v]
 //
 // Eight stations, each a process with a folder of its own, work through the real windows on one Firebird server.
-// Meanwhile stations are killed and run out of disk, the server is killed and started again, lines are cut, lose answers
-// and go silent, the tax authority loses some too, and the company goes into contingency and back. Afterwards the books
-// are checked. The exit code is 1 when a rule is broken, a station has crashed, or a job never succeeded. -v also tells
-// why jobs were refused.
+// Meanwhile stations are killed and run out of disk, the server is killed and started again, lines are cut, lose
+// answers and go silent, the tax authority loses some too, and the company goes into contingency and back. Afterwards
+// the books are checked. The exit code is 1 when a rule is broken, a station has crashed, or a job never succeeded. -v
+// also tells why jobs were refused.
 #include "estacoes.h"
 
 #include "app/DataModulo.h"
@@ -123,7 +123,8 @@ void Empresa::ouve(int estacao)
 {
     QProcess &processo = m_estacoes[estacao];
     if (processo.waitForFinished(1) && processo.exitStatus() == QProcess::CrashExit)
-        m_quedas << "signal " + QString::number(processo.exitCode()) + ' ' + processo.readAllStandardError().right(6000);
+        m_quedas << "signal " + QString::number(processo.exitCode()) + ' '
+                        + processo.readAllStandardError().right(6000);
     while (processo.canReadLine()) {
         m_ultimaLinha[estacao].start();
         m_placar.ouve(QString::fromUtf8(processo.readLine()));
@@ -273,8 +274,8 @@ bool Empresa::relata(bool comRecusas)
                                      {"no bill's number is lost", numerosPerdidos()},
                                      {"no crash and no hang", m_quedas}};
     for (const auto &[regra, casos] : Audita(m_banco, *m_sefaz) + noPrograma() + doExpediente) {
-        std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra)
-                  << (casos.isEmpty() ? "" : ": ") << qUtf8Printable(casos.join(", ")) << '\n';
+        std::cout << (casos.isEmpty() ? "ok      " : "BROKEN  ") << qPrintable(regra) << (casos.isEmpty() ? "" : ": ")
+                  << qUtf8Printable(casos.join(", ")) << '\n';
         tudoCerto &= casos.isEmpty();
     }
     m_raiz.setAutoRemove(tudoCerto); // else its rows tell what happened

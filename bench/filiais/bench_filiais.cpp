@@ -143,19 +143,17 @@ void Empresa::liga(int filial, const QString &modo, const QDateTime &quando)
 void Empresa::ouve(int filial)
 {
     QProcess &processo = m_processos[filial];
-    if (processo.state() == QProcess::NotRunning && processo.exitStatus() == QProcess::CrashExit &&
-        processo.error() == QProcess::Crashed && processo.exitCode() != SIGKILL)
-        m_quedas << QStringLiteral("branch %1, signal %2: ").arg(filial).arg(processo.exitCode()) +
-                        processo.readAllStandardError().right(600);
-    if (processo.state() == QProcess::NotRunning && processo.exitStatus() == QProcess::NormalExit &&
-        processo.exitCode() == 1)
+    if (processo.state() == QProcess::NotRunning && processo.exitStatus() == QProcess::CrashExit
+        && processo.error() == QProcess::Crashed && processo.exitCode() != SIGKILL)
+        m_quedas << QStringLiteral("branch %1, signal %2: ").arg(filial).arg(processo.exitCode())
+                        + processo.readAllStandardError().right(600);
+    if (processo.state() == QProcess::NotRunning && processo.exitStatus() == QProcess::NormalExit
+        && processo.exitCode() == 1)
         m_quedas << QStringLiteral("branch %1: ").arg(filial) + processo.readAllStandardError().right(600);
     while (processo.canReadLine()) {
         const QString linha = QString::fromUtf8(processo.readLine()).trimmed();
-        if (linha.startsWith("enviados"))
-            m_enviados += linha.section(u' ', 1).toInt();
-        else
-            m_placar.ouve(linha);
+        if (linha.startsWith("enviados")) m_enviados += linha.section(u' ', 1).toInt();
+        else m_placar.ouve(linha);
     }
 }
 
@@ -234,8 +232,7 @@ bool Empresa::confere(bool comRecusas)
     for (int filial = 1; filial <= filiais; ++filial) {
         principais.push_back(&banco(filial));
         diarios.push_back(&banco(filial, true));
-        for (const DataRow &linha :
-             banco(filial).rows("select SCRIPT, MOTIVO from INTEGRACAO_PENDENCIAS"))
+        for (const DataRow &linha : banco(filial).rows("select SCRIPT, MOTIVO from INTEGRACAO_PENDENCIAS"))
             std::cout << "on the list of " << filial << ": "
                       << qUtf8Printable(linha["SCRIPT"].toString().simplified().left(200)) << " -- "
                       << qUtf8Printable(linha["MOTIVO"].toString()) << '\n';

@@ -59,8 +59,8 @@ Escritorio::Carga Filial::novaCarga()
 Tela::Valores Filial::deQualquer(const QString &condicao, const char *numero)
 {
     constexpr qint64 filial = 10'000'000;
-    const qint64 qual = umDos(QStringLiteral("select COD_FILIAL * %1 + CODIGO from CTRC where ").arg(filial) + valido +
-                              " and " + condicao);
+    const qint64 qual = umDos(QStringLiteral("select COD_FILIAL * %1 + CODIGO from CTRC where ").arg(filial) + valido
+                              + " and " + condicao);
     return {{"edtFilial", qual / filial}, {numero, qual % filial}};
 }
 
@@ -82,8 +82,7 @@ void Filial::cliente()
                                   : cnpjs[sorteia(0, int(cnpjs.size()) - 1)];
     const bool existe = !consulta("select first 1 1 from CLIENTE where CNPJ = :cnpj", {{"cnpj", cnpj}}).isNull();
     abre("btnCliente", [&](Tela tela) {
-        if (existe)
-            tela.mostra("CNPJ", cnpj).edita();
+        if (existe) tela.mostra("CNPJ", cnpj).edita();
         else
             tela.novo().digita({{"CNPJ", cnpj},
                                 {"RAZAOSOCIAL", "CLIENTE " + texto()},
@@ -120,18 +119,14 @@ void Filial::entrega(bool pelosMotoristas)
         });
     }
     const Tela::Valores ctrc = deQualquer("DATA_ENTREGA is null", "edtCodCtrc");
-    abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela retirada) {
-        retirada.novo().digita({{"edtNome", texto()}}).digita(ctrc).aperta("btnAdd").grava();
-    });
+    abre("Transporte.ControleDeEntregas.EntregarMercadorias",
+         [&](Tela retirada) { retirada.novo().digita({{"edtNome", texto()}}).digita(ctrc).aperta("btnAdd").grava(); });
 }
 
 void Filial::trabalha(int tarefas)
 {
     std::vector<Tarefa> todas{
-        {"setor novo", 2,
-         [&] {
-             cadastra("Cadastro.Setores", {{"DESCRICAO", texto()}});
-         }},
+        {"setor novo", 2, [&] { cadastra("Cadastro.Setores", {{"DESCRICAO", texto()}}); }},
         {"setor alterado", 2, [&] { muda("Cadastro.Setores", "SETOR", "COD_SETOR", "DESCRICAO"); }},
         {"setor excluído", 1, [&] { exclui("Cadastro.Setores", "SETOR", "COD_SETOR"); }},
         {"cliente", 6, [&] { cliente(); }},

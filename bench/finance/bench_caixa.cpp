@@ -50,8 +50,11 @@ void monthAndBalance(benchmark::State &state)
     for (auto _ : state) {
         SaldoAnterior(901, {2025, 12, 1});
         Query month(Dados->IB_Frelvano);
-        month.select("select * from " + MovimentosDasContas + " where COD_CONTA_BANCARIA = 901 and DATA_REALIZACAO "
-                     "between '2025-12-01' and '2025-12-31' order by DATA_REALIZACAO, ORIGEM, CODIGO").open();
+        month
+            .select("select * from " + MovimentosDasContas
+                    + " where COD_CONTA_BANCARIA = 901 and DATA_REALIZACAO "
+                      "between '2025-12-01' and '2025-12-31' order by DATA_REALIZACAO, ORIGEM, CODIGO")
+            .open();
         state.counters["rows"] = month.countRows();
     }
 }
@@ -76,8 +79,11 @@ QByteArray statement()
 {
     QString text = "Data;Documento;Historico;Valor\r\n";
     for (int line = 0; line < 10000; ++line)
-        text += QStringLiteral("%1/03/2026;%2;\"%3\";%4,50D\r\n").arg(line % 28 + 1).arg(line, 6, 10, QChar(u'0'))
-                    .arg(line % 20 ? "PAGAMENTO DE BOLETO" : "CHEQUE COMPENSADO").arg(line % 900);
+        text += QStringLiteral("%1/03/2026;%2;\"%3\";%4,50D\r\n")
+                    .arg(line % 28 + 1)
+                    .arg(line, 6, 10, QChar(u'0'))
+                    .arg(line % 20 ? "PAGAMENTO DE BOLETO" : "CHEQUE COMPENSADO")
+                    .arg(line % 900);
     return text.toLatin1();
 }
 

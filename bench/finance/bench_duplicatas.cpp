@@ -16,7 +16,10 @@ Connection &database() { return Dados->IB_Frelvano; }
 void forEach(qint64 from, qint64 to, const QString &statement)
 {
     database().execute(QStringLiteral("execute block as declare I integer = %1; begin while (I <= %2) do begin %3; "
-                                      "I = I + 1; end end").arg(from).arg(to).arg(statement));
+                                      "I = I + 1; end end")
+                           .arg(from)
+                           .arg(to)
+                           .arg(statement));
 }
 
 void customers()
@@ -25,8 +28,9 @@ void customers()
     database().execute("insert into CONVENIO_COBRANCA (COD_CONVENIO, DESCRICAO) values (90, 'BANCO')");
     database().execute("insert into GRUPO_FATURAMENTO (COD_GRUPO_FATURAMENTO, DESCRICAO, DIA_VENCIMENTO, "
                        "COD_TIPO_COBRANCA_FATURAMENTO, COD_CONVENIO_COBRANCA) values (90, 'DIA 10', 10, 1, 90)");
-    forEach(0, payers - 1, "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
-                           "values ('C' || :I, 10000000000000 + :I, 'CLIENTE ' || :I, 90)");
+    forEach(0, payers - 1,
+            "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
+            "values ('C' || :I, 10000000000000 + :I, 'CLIENTE ' || :I, 90)");
 }
 
 // So many more that are not billed; gives the first one's number.
@@ -37,7 +41,8 @@ qint64 freshBills()
     forEach(first, first + bills - 1,
             QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, VALOR_TOTAL, CIF_FOB, "
                            "COD_CLIENTE_ORIGEM, COD_PAGADOR) values (:I, 1, '2024-01-05', 100, 'C', "
-                           "'C' || mod(:I, %1), 'C' || mod(:I, %1))").arg(payers));
+                           "'C' || mod(:I, %1), 'C' || mod(:I, %1))")
+                .arg(payers));
     return first;
 }
 
@@ -62,9 +67,11 @@ void bareStatements(benchmark::State &state, bool audited)
             for (qint64 bill = first + payer; bill < first + bills; bill += payers) {
                 const QVariantMap item{{"d", invoice}, {"b", bill}};
                 database().execute("insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, "
-                                   "COD_FILIAL_DUPLICATA) values (:b, 1, :d, 1)", item);
+                                   "COD_FILIAL_DUPLICATA) values (:b, 1, :d, 1)",
+                                   item);
                 database().execute("update CTRC set COD_DUPLICATA = :d, COD_FILIAL_DUPLICATA = 1 "
-                                   "where CODIGO = :b and COD_FILIAL = 1", item);
+                                   "where CODIGO = :b and COD_FILIAL = 1",
+                                   item);
                 if (audited) auditEntry(bill);
             }
         }
@@ -89,7 +96,7 @@ void openAndFind(benchmark::State &state)
             QStringLiteral("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, NOME_CLIENTE, VALOR, "
                            "DATA_VENCIMENTO) values (:I, 1, 'C' || mod(:I, %1), 'CLIENTE ' || mod(:I, %1), 100, "
                            "current_date)")
-                               .arg(payers));
+                .arg(payers));
     for (auto _ : state) {
         TfrmCadDuplicata form;
         form.show();

@@ -40,10 +40,12 @@ void bareSettling(benchmark::State &state)
                            {{"d", first}});
         for (qint64 invoice = first; invoice < first + titles; ++invoice) {
             database().row("select COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, VALOR from DUPLICATA "
-                           "where COD_DUPLICATA = :d", {{"d", invoice}});
+                           "where COD_DUPLICATA = :d",
+                           {{"d", invoice}});
             database().execute("update DUPLICATA set DATA_PAGAMENTO = current_date, VALOR_PAGO = 100, MULTA = 0, "
                                "JUROS = 0, VALOR_TARIFA = 2, COD_LOCAL_PAGAMENTO = 0, COD_FORMA_PAGAMENTO = 0 "
-                               "where COD_DUPLICATA = :d and COD_FILIAL = 1", {{"d", invoice}});
+                               "where COD_DUPLICATA = :d and COD_FILIAL = 1",
+                               {{"d", invoice}});
             database().execute("insert into DUPLICATA_MOVIMENTACAO_ITEM (COD_MOVIMENTACAO_ITEM, COD_FILIAL, "
                                "COD_DUPLICATA_MOVIMENTACAO, COD_DUPLICATA, COD_FILIAL_DUPLICATA, DATA_CAD, BLOQUEADO, "
                                "OBS) values (:d, 1, :m, :d, 1, current_date, 'T', 'ARQUIVO RETORNO a.ret')",

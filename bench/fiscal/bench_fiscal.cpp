@@ -52,11 +52,14 @@ void fetch(benchmark::State &state)
     const QString sql = R"(
         select C.CODIGO, C.SERIE_CTRC, C.CHAVE_ACESSO, C.DATA_EMISSAO, C.CANCELADO, C.COD_CFOP, C.VALOR_TOTAL,
                C.BASE_CALCULO, C.ALIQUOTA, C.VALOR_ICMS, O.CNPJ, O.RAZAOSOCIAL, D.CNPJ, D.RAZAOSOCIAL,
-               (select sum(VALOR))" + notasDoConhecimento + R"()
+               (select sum(VALOR))"
+                        + notasDoConhecimento + R"()
         from CTRC C left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM
-        left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO where)" + conhecimentosDoPeriodo;
+        left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO where)"
+                        + conhecimentosDoPeriodo;
     for (auto _ : state)
-        for (Linhas rows(sql, month.parametros()); rows.proxima();) {}
+        for (Linhas rows(sql, month.parametros()); rows.proxima();) {
+        }
 }
 
 void file(benchmark::State &state, void (*write)(const QString &, Geracao &))

@@ -30,7 +30,8 @@ void price(benchmark::State &state)
                 iif(mod(:I, 3) = 0, 'F', 'T'), iif(mod(:I, 3) = 0, 'T', 'F'), 'F', 'T', 1000, 'F', 'F', 'F');
             I = I + 1;
         end
-    end)", {{"rotas", qlonglong(state.range(0))}});
+    end)",
+                             {{"rotas", qlonglong(state.range(0))}});
     data.qrFilial.select("select * from FILIAL");
     data.qrFilial.open();
     MercadoriasFrete goods;

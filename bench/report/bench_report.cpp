@@ -34,13 +34,17 @@ const char *const listing = R"(
 
 MemoryTable &bills()
 {
-    static MemoryTable table({{.name = "FILIAL"}, {.name = "NUMERO", .type = Column::Type::Integer},
-                              {.name = "EMISSAO", .type = Column::Type::Date}, {.name = "CLIENTE"}, {.name = "CIDADE"},
+    static MemoryTable table({{.name = "FILIAL"},
+                              {.name = "NUMERO", .type = Column::Type::Integer},
+                              {.name = "EMISSAO", .type = Column::Type::Date},
+                              {.name = "CLIENTE"},
+                              {.name = "CIDADE"},
                               {.name = "PESO", .type = Column::Type::Money},
                               {.name = "TOTAL", .type = Column::Type::Money}});
     if (table.fetchedRows() == 0)
         for (int i = 0; i < 100000; ++i)
-            table.append({{"FILIAL", QStringLiteral("FILIAL %1").arg(i / 25000 + 1)}, {"NUMERO", i + 1},
+            table.append({{"FILIAL", QStringLiteral("FILIAL %1").arg(i / 25000 + 1)},
+                          {"NUMERO", i + 1},
                           {"EMISSAO", QDate(2026, 1, 1).addDays(i / 300)},
                           {"CLIENTE", QStringLiteral("INDÚSTRIA E COMÉRCIO %1 LTDA").arg(i % 977)},
                           {"CIDADE", QStringLiteral("BELO HORIZONTE")},
@@ -71,8 +75,8 @@ void Pdf(benchmark::State &state)
     const QString path = folder.filePath(QStringLiteral("lista.pdf"));
     for (auto _ : state) document.savePdf(path);
     state.counters["bytes/page"] = double(QFileInfo(path).size()) / document.pageCount();
-    state.counters["pages/s"] = benchmark::Counter(double(state.iterations() * document.pageCount()),
-                                                   benchmark::Counter::kIsRate);
+    state.counters["pages/s"] =
+        benchmark::Counter(double(state.iterations() * document.pageCount()), benchmark::Counter::kIsRate);
 }
 
 void Memory(benchmark::State &state)
@@ -82,8 +86,8 @@ void Memory(benchmark::State &state)
         malloc_trim(0);
         const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
         const Document document = Report::fromText(QString::fromUtf8(listing)).data("Bills", bills()).prepare();
-        state.counters["bytes/row"] = double(mallinfo2().uordblks + mallinfo2().hblkhd - before)
-                                      / bills().fetchedRows();
+        state.counters["bytes/row"] =
+            double(mallinfo2().uordblks + mallinfo2().hblkhd - before) / bills().fetchedRows();
     }
 }
 

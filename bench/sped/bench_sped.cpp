@@ -78,7 +78,11 @@ void writesLines(benchmark::State &state)
 
 } // namespace
 
-BENCHMARK(writesLines)->ArgNames({"lines", "parts"})->Args({1000000, 1})->Args({2000000, 1})->Args({1000000, 100})
+BENCHMARK(writesLines)
+    ->ArgNames({"lines", "parts"})
+    ->Args({1000000, 1})
+    ->Args({2000000, 1})
+    ->Args({1000000, 100})
     ->Unit(benchmark::kMillisecond);
 
 BENCHMARK_MAIN();

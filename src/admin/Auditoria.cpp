@@ -42,15 +42,21 @@ TfrmAuditoria::TfrmAuditoria()
     Titulo("Auditoria do Sistema");
     // The actions there are, each found by the index after the one before: the trail may have millions of rows.
     // With a plain ">" the server would read every row of the action before.
-    qrAcao.select("with recursive A as (select min(ACAO) as ACAO from AUDITORIA union all "
-                  "select (select min(B.ACAO) from AUDITORIA B where B.ACAO >= A.ACAO || ' 0') "
-                  "from A where A.ACAO is not null) select ACAO from A where ACAO is not null")
-        .key("ACAO").orderedBy("ACAO", "Ação");
+    qrAcao
+        .select("with recursive A as (select min(ACAO) as ACAO from AUDITORIA union all "
+                "select (select min(B.ACAO) from AUDITORIA B where B.ACAO >= A.ACAO || ' 0') "
+                "from A where A.ACAO is not null) select ACAO from A where ACAO is not null")
+        .key("ACAO")
+        .orderedBy("ACAO", "Ação");
     // As a text of this database's own it is also found in small letters.
-    qrTabela.select("select cast(trim(RDB$RELATION_NAME) as varchar(63)) as TABELA from RDB$RELATIONS "
-                    "where RDB$SYSTEM_FLAG = 0")
-        .key("TABELA").orderedBy("TABELA", "Tabela");
-    qrUsuario.select("select COD_USUARIO, NOME from USUARIO").key("COD_USUARIO").orderedBy("NOME", "Usuário")
+    qrTabela
+        .select("select cast(trim(RDB$RELATION_NAME) as varchar(63)) as TABELA from RDB$RELATIONS "
+                "where RDB$SYSTEM_FLAG = 0")
+        .key("TABELA")
+        .orderedBy("TABELA", "Tabela");
+    qrUsuario.select("select COD_USUARIO, NOME from USUARIO")
+        .key("COD_USUARIO")
+        .orderedBy("NOME", "Usuário")
         .orderedBy("COD_USUARIO", "Código");
     for (Query *list : QList<Query *>{&qrAcao, &qrTabela, &qrUsuario}) AbreTabela(*list);
 
@@ -66,9 +72,7 @@ TfrmAuditoria::TfrmAuditoria()
     });
 
     Filtros
-        .row(edtDataInicio.label("Data de"),
-             edtDataFim.label("Até"),
-             edtHoraInicio.label("Hora de"),
+        .row(edtDataInicio.label("Data de"), edtDataFim.label("Até"), edtHoraInicio.label("Hora de"),
              edtHoraFim.label("Até"))
         .row(edtUsuario.lists(qrUsuario, "NOME").label("Usuário").search("Pesquisa Usuários"),
              edtAcao.lists(qrAcao, "ACAO").label("Ação realizada").search("Pesquisa Ações"))
@@ -78,10 +82,13 @@ TfrmAuditoria::TfrmAuditoria()
 
     for (Memo *memo : {&mmoComentario, &mmoOriginal, &mmoAtual}) memo->readOnly();
     Visualizacao
-        .row(grdAuditoria.lines(7).shows(qrAuditoria,
-                                         {{"COD_AUDITORIA", "Cód."}, {"DATA", "Data"}, {"HORA", "Hora"},
-                                          {"USUARIO", "Usuário", 20}, {"TABELA", "Tabela", 20}, {"ACAO", "Ação", 9},
-                                          {"CHAVE_TABELA", "Chave", 14}}))
+        .row(grdAuditoria.lines(7).shows(qrAuditoria, {{"COD_AUDITORIA", "Cód."},
+                                                       {"DATA", "Data"},
+                                                       {"HORA", "Hora"},
+                                                       {"USUARIO", "Usuário", 20},
+                                                       {"TABELA", "Tabela", 20},
+                                                       {"ACAO", "Ação", 9},
+                                                       {"CHAVE_TABELA", "Chave", 14}}))
         .row(mmoComentario.bind(qrAuditoria, "COMENTARIO").label("Comentário").lines(2))
         .row(grdDetalhe.lines(4).shows(qrDetalhe, {{"CAMPO", "Campo"}}).label("Campos alterados").columns(4),
              mmoOriginal.bind(qrDetalhe, "ORIGINAL").label("Original").columns(4),
@@ -117,19 +124,18 @@ bool TfrmAuditoria::montaCondicao()
 {
     Condicao asked;
     if (!edtDataInicio.isEmpty())
-        asked.junta("DATA between :inicio and :fim",
-                     {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
-                     " Data entre " + edtDataInicio.text() + " e " + edtDataFim.text());
+        asked.junta("DATA between :inicio and :fim", {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
+                    " Data entre " + edtDataInicio.text() + " e " + edtDataFim.text());
     if (!edtHoraInicio.isEmpty()) {
         if (edtHoraFim.isEmpty()) return edtHoraFim.refuse("\"\" não é um valor válido.");
         asked.junta("HORA between :das and :as",
-                     {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}, // the whole last minute
-                     " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text());
+                    {{"das", edtHoraInicio.value()}, {"as", edtHoraFim.time().addSecs(59)}}, // the whole last minute
+                    " Hora entre " + edtHoraInicio.text() + " e " + edtHoraFim.text());
     }
     if (!edtUsuario.isEmpty()) // his name may have changed
         asked.junta("USUARIO = :usuario or COD_USUARIO = :codigo",
-                     {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}},
-                     " Usuário: " + edtUsuario.text());
+                    {{"usuario", edtUsuario.text()}, {"codigo", edtUsuario.value().toString()}},
+                    " Usuário: " + edtUsuario.text());
     if (!edtAcao.isEmpty()) asked.junta("ACAO = :acao", {{"acao", edtAcao.text()}}, " Ação: " + edtAcao.text());
     if (!edtTabela.isEmpty())
         asked.junta("TABELA = :tabela", {{"tabela", edtTabela.text()}}, " Tabela: " + edtTabela.text());
@@ -137,7 +143,7 @@ bool TfrmAuditoria::montaCondicao()
         asked.junta("CHAVE_TABELA = :chave", {{"chave", edtChave.text()}}, " Chave Primária: " + edtChave.text());
     if (!edtComentario.isEmpty())
         asked.junta("COMENTARIO containing :comentario", {{"comentario", edtComentario.text().trimmed()}},
-                     " Comentário: " + edtComentario.text());
+                    " Comentário: " + edtComentario.text());
     m_condicao = asked;
     return true;
 }
@@ -155,9 +161,11 @@ void TfrmAuditoria::btnImprimirClick()
 {
     if (qrAuditoria.isEmpty()) return Message::warning("Nenhum resultado atendeu à consulta");
     Query lines(Dados->IB_ConexaoAuxiliar);
-    lines.select("SELECT AUDITORIA.*, D.CAMPO, D.ORIGINAL, D.ATUAL FROM AUDITORIA LEFT JOIN AUDITORIA_DETALHE D "
-                 "ON D.COD_AUDITORIA = AUDITORIA.COD_AUDITORIA ORDER BY AUDITORIA.COD_AUDITORIA")
-        .where(m_condicao.sql.text, m_condicao.sql.values).open();
+    lines
+        .select("SELECT AUDITORIA.*, D.CAMPO, D.ORIGINAL, D.ATUAL FROM AUDITORIA LEFT JOIN AUDITORIA_DETALHE D "
+                "ON D.COD_AUDITORIA = AUDITORIA.COD_AUDITORIA ORDER BY AUDITORIA.COD_AUDITORIA")
+        .where(m_condicao.sql.text, m_condicao.sql.values)
+        .open();
     Report report("auditoria");
     VisualizarRelatorio(report.data("Auditoria", lines), true, "Auditoria do sistema", m_condicao.palavras);
 }

@@ -8,24 +8,31 @@ public:
     TfrmCadCFOP()
     {
         Titulo("Cadastro de CFOP");
-        TbPrincipal.select("SELECT CFOP.*, decode(ENTRADA_SAIDA, 'E', 'Entrada', 'S', 'Saída') AS TIPO, "
-                           "decode(DENTRO_FORA, 'D', 'Dentro', 'F', 'Fora') AS ESTADO FROM CFOP")
-            .key("COD_CFOP").editable()
-            .orderedBy("COD_CFOP", "CFOP").orderedBy("DESCRICAO", "Descrição")
-            .orderedBy("TIPO", "Tipo").orderedBy("ESTADO", "Estado");
+        TbPrincipal
+            .select("SELECT CFOP.*, decode(ENTRADA_SAIDA, 'E', 'Entrada', 'S', 'Saída') AS TIPO, "
+                    "decode(DENTRO_FORA, 'D', 'Dentro', 'F', 'Fora') AS ESTADO FROM CFOP")
+            .key("COD_CFOP")
+            .editable()
+            .orderedBy("COD_CFOP", "CFOP")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("TIPO", "Tipo")
+            .orderedBy("ESTADO", "Estado");
         Maiusculas();
         Sentenca("O CFOP", {"COD_CFOP", "DESCRICAO"});
         AoInserir(FilialDeTrabalho);
         Manutencao
             .row(edtCodigo.bind("COD_CFOP").required("Informe o código").rule([this] {
-                     return (edtCodigo.number() >= 1000 && edtCodigo.number() <= 9999)
-                            || edtCodigo.refuse("O código tem quatro dígitos");
-                 }),
+                return (edtCodigo.number() >= 1000 && edtCodigo.number() <= 9999)
+                       || edtCodigo.refuse("O código tem quatro dígitos");
+            }),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
-            .row(rdgTipo.bind("ENTRADA_SAIDA").label("Operação").choices({{"Entrada", "E"}, {"Saída", "S"}})
+            .row(rdgTipo.bind("ENTRADA_SAIDA")
+                     .label("Operação")
+                     .choices({{"Entrada", "E"}, {"Saída", "S"}})
                      .required("Informe se é de entrada ou de saída"),
-                 rdgEstado.bind("DENTRO_FORA").label("Vale para").choices(
-                     {{"Dentro do estado", "D"}, {"Fora do estado", "F"}, {"Ambos", ""}}));
+                 rdgEstado.bind("DENTRO_FORA")
+                     .label("Vale para")
+                     .choices({{"Dentro do estado", "D"}, {"Fora do estado", "F"}, {"Ambos", ""}}));
         FormCreate();
     }
 

@@ -12,10 +12,16 @@ public:
     {
         Titulo("Cadastro de Filiais");
         TbPrincipal.select("SELECT FILIAL.*, UF.DESCRICAO AS UF FROM FILIAL LEFT JOIN UF ON UF.COD_UF = FILIAL.COD_UF")
-            .key("COD_FILIAL").key("CNPJ").editable()
-            .orderedBy("COD_FILIAL", "Código").orderedBy("APELIDO", "Apelido").orderedBy("CNPJ", "CNPJ")
-            .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("CIDADE", "Cidade")
-            .orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"}).orderedBy("STATUS", "Ativa");
+            .key("COD_FILIAL")
+            .key("CNPJ")
+            .editable()
+            .orderedBy("COD_FILIAL", "Código")
+            .orderedBy("APELIDO", "Apelido")
+            .orderedBy("CNPJ", "CNPJ")
+            .orderedBy("RAZAO_SOCIAL", "Razão Social")
+            .orderedBy("CIDADE", "Cidade")
+            .orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
+            .orderedBy("STATUS", "Ativa");
         Maiusculas({"IMAGEM_CABECALHO", "CERTIFICADO_DIGITAL", "PASTA_XML_COMPARTILHADOS"});
         Sentenca("A FILIAL", {"COD_FILIAL", "APELIDO"});
         AoInserir([](DataSet &linha) {
@@ -32,21 +38,25 @@ public:
             .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a razão social"),
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"))
             .row(edtResponsavel.bind("RESPONSAVEL").label("Responsável"),
-                 edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
-                 edtTelefone2.bind("TELEFONE2"),
+                 edtTelefone1.bind("TELEFONE1").label("Telefone 1"), edtTelefone2.bind("TELEFONE2"),
                  edtEmail.bind("EMAIL"))
             .section("Endereço");
         endereco.monta(Manutencao, {.inicio = ""});
         endereco.edtUF.required("Informe a UF");
         Manutencao.section("Documentos fiscais e impressos")
-            .row(edtRntrc.bind("RNTRC"),
-                 together(edtCertificado.bind("CERTIFICADO_DIGITAL").label("Número de série do certificado")
-                              .onSearch([this] { escolheCertificado(); }),
-                          btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
-                              .hint("Certificados instalados").whileEditing()),
-                 edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
+            .row(
+                edtRntrc.bind("RNTRC"),
+                together(
+                    edtCertificado.bind("CERTIFICADO_DIGITAL").label("Número de série do certificado").onSearch([this] {
+                        escolheCertificado();
+                    }),
+                    btnCertificado.action({}, "certificado", [this] { escolheCertificado(); })
+                        .hint("Certificados instalados")
+                        .whileEditing()),
+                edtVencimento.bind("CTE_VENCIMENTO_CERTIFICADO").label("Vencimento"))
             .row(edtPastaXml.folder().bind("PASTA_XML_COMPARTILHADOS"),
-                 edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)").bind("IMAGEM_CABECALHO")
+                 edtImagem.file("Imagens (*.jpg *.jpeg *.png *.bmp)")
+                     .bind("IMAGEM_CABECALHO")
                      .label("Cabeçalho do recibo de autônomo")
                      .hint("Da pasta do sistema o DACTE tem cte/Logo.bmp, e os outros impressos, Cabecalho.jpg"),
                  edtIdentificador.bind("IDENTIFICADOR").label("Local nas minutas"));
@@ -92,9 +102,11 @@ private:
         if (edtCodigo.number() < 1 || edtCodigo.number() > 99)
             return edtCodigo.refuse("O código da filial vai de 1 a 99");
         // Not Repetido(): that knows a branch by its CNPJ, which two may share.
-        const bool isFree = edtCodigo.value() == TbPrincipal.oldValue("COD_FILIAL")
-                           || Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :codigo",
-                                                       {{"codigo", edtCodigo.value()}}).isNull();
+        const bool isFree =
+            edtCodigo.value() == TbPrincipal.oldValue("COD_FILIAL")
+            || Dados->IB_Frelvano
+                   .value("select 1 from FILIAL where COD_FILIAL = :codigo", {{"codigo", edtCodigo.value()}})
+                   .isNull();
         return isFree || edtCodigo.refuse("Código já cadastrado", Message::Kind::Error);
     }
 };

@@ -13,11 +13,16 @@ public:
     TfrmCadImpressoras()
     {
         Titulo("Cadastro de Impressoras");
-        TbPrincipal.select("SELECT IMPRESSORAS.*, FILIAL.APELIDO AS FILIAL FROM IMPRESSORAS "
-                           "LEFT JOIN FILIAL ON FILIAL.COD_FILIAL = IMPRESSORAS.COD_FILIAL")
-            .key("COD_IMPRESSORA").editable()
-            .orderedBy("COD_IMPRESSORA", "Código").orderedBy("NOME", "Impressora").orderedBy("PORTA", "Porta")
-            .orderedBy({"FILIAL", "FILIAL.APELIDO", "FILIAL.APELIDO DESC", "Filial"}).setOrderingItem(2);
+        TbPrincipal
+            .select("SELECT IMPRESSORAS.*, FILIAL.APELIDO AS FILIAL FROM IMPRESSORAS "
+                    "LEFT JOIN FILIAL ON FILIAL.COD_FILIAL = IMPRESSORAS.COD_FILIAL")
+            .key("COD_IMPRESSORA")
+            .editable()
+            .orderedBy("COD_IMPRESSORA", "Código")
+            .orderedBy("NOME", "Impressora")
+            .orderedBy("PORTA", "Porta")
+            .orderedBy({"FILIAL", "FILIAL.APELIDO", "FILIAL.APELIDO DESC", "Filial"})
+            .setOrderingItem(2);
         Gera_Codigo = true;
         Sentenca("A IMPRESSORA", {"COD_IMPRESSORA", "NOME"});
         AoInserir(FilialDeTrabalho);
@@ -26,11 +31,11 @@ public:
         installed->setCaseSensitivity(Qt::CaseInsensitive);
         edtNome.setCompleter(installed);
         Manutencao
-            .row(edtCodigo.bind("COD_IMPRESSORA").readOnly(),
-                 edtNome.bind("NOME").required("Informe a impressora"),
+            .row(edtCodigo.bind("COD_IMPRESSORA").readOnly(), edtNome.bind("NOME").required("Informe a impressora"),
                  edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("COD_FILIAL").label("Filial").columns(4))
             .section("Impressão em formulários pré-impressos")
-            .row(cbxTipo.bind("TIPO").label("Imprime em")
+            .row(cbxTipo.bind("TIPO")
+                     .label("Imprime em")
                      .choices({{"Porta ou compartilhamento", ""}, {"Arquivo de texto", "TXT"}}),
                  edtPorta.bind("PORTA").label("Porta, compartilhamento ou arquivo"));
         FormCreate();

@@ -8,8 +8,11 @@ public:
     TfrmCadRegimeTributacao()
     {
         Titulo("Regimes de Tributação");
-        TbPrincipal.select("SELECT * FROM REGIME_TRIBUTACAO").key("CODIGO_REGIME_TRIBUTACAO").editable()
-            .orderedBy("DESCRICAO", "Descrição").orderedBy("PORCENTAGEM_DESCONTO", "Fator de desconto");
+        TbPrincipal.select("SELECT * FROM REGIME_TRIBUTACAO")
+            .key("CODIGO_REGIME_TRIBUTACAO")
+            .editable()
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("PORCENTAGEM_DESCONTO", "Fator de desconto");
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();
@@ -20,8 +23,11 @@ public:
                      return !TbPrincipal.isModified("DESCRICAO") || !EhSimples()
                             || edtDescricao.refuse("O CT-e e os livros conhecem este regime pelo nome");
                  }))
-            .row(edtDesconto.places(4).noNegatives().bind("PORCENTAGEM_DESCONTO")
-                     .hint("0,2000 desconta 20 % do ICMS").rule([this] {
+            .row(edtDesconto.places(4)
+                     .noNegatives()
+                     .bind("PORCENTAGEM_DESCONTO")
+                     .hint("0,2000 desconta 20 % do ICMS")
+                     .rule([this] {
                          return edtDesconto.money() <= 1 || edtDesconto.refuse("Informe 0,2000 para 20 %");
                      }));
         FormCreate();

@@ -8,8 +8,11 @@ public:
     TfrmCadSetor()
     {
         Titulo("Cadastro de Setores");
-        TbPrincipal.select("SELECT * FROM SETOR").key("COD_SETOR").editable()
-            .orderedBy("COD_SETOR", "Código").orderedBy("DESCRICAO", "Descrição");
+        TbPrincipal.select("SELECT * FROM SETOR")
+            .key("COD_SETOR")
+            .editable()
+            .orderedBy("COD_SETOR", "Código")
+            .orderedBy("DESCRICAO", "Descrição");
         TbPrincipal.setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");

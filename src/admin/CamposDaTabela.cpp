@@ -91,9 +91,9 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
     };
     const auto checked = [&](Edit *edit) {
         if (const auto rule = m_conferencias.constFind(coluna); rule != m_conferencias.cend())
-            edit->check([table = &m_tabela, coluna, passes = rule->first](const QString &text) {
-                return !table->isModified(coluna) || passes(text);
-            }, rule->second);
+            edit->check([table = &m_tabela, coluna, passes = rule->first](
+                            const QString &text) { return !table->isModified(coluna) || passes(text); },
+                        rule->second);
         return field(edit);
     };
     const int index = m_tabela.columnIndex(coluna);
@@ -107,9 +107,8 @@ Page::Item CamposDaTabela::campo(const QString &coluna, const QString &rotulo)
     }
     if (const auto list = m_listas.constFind(coluna); list != m_listas.cend()) {
         auto *query = new Query(m_tabela.connection(), &m_janela);
-        auto *lookup = new EscolhaNaVez(m_janela, name, [query, list = *list](LookupBox &box) {
-            box.lists(list.first(*query), list.second);
-        });
+        auto *lookup = new EscolhaNaVez(
+            m_janela, name, [query, list = *list](LookupBox &box) { box.lists(list.first(*query), list.second); });
         lookup->search("Pesquisa");
         return field(lookup);
     }

@@ -1,7 +1,7 @@
 // The digital certificates of this installation: one is chosen, or taken in from its file.
+#include "dfe/certificados.h"
 #include "app/forms/TelaComum.h"
 #include "data/memorytable.h"
-#include "dfe/certificados.h"
 #include "dfe/excecao.h"
 
 #include <QFile>
@@ -12,8 +12,11 @@ public:
     TfrmCertificados()
     {
         Titulo("Certificados Digitais");
-        Conteudo.row(grdCertificados.lines(6).emptyText("Nenhum certificado instalado").shows(tbCertificados)
-                         .onDoubleClick([this] { BtGravar.click(); }))
+        Conteudo
+            .row(grdCertificados.lines(6)
+                     .emptyText("Nenhum certificado instalado")
+                     .shows(tbCertificados)
+                     .onDoubleClick([this] { BtGravar.click(); }))
             .section("Instalar outro")
             .row(edtArquivo.file("Certificados (*.pfx *.p12)").label("Arquivo (.pfx ou .p12)"),
                  edtSenha.label("Senha").password().columns(3),
@@ -62,8 +65,10 @@ private:
         tbCertificados.clear();
         tbCertificados.open();
         for (const TDadosCertificado &one : Certificados::instalados())
-            tbCertificados.append({{"TITULAR", one.RazaoSocial}, {"CNPJ", one.CNPJ},
-                                   {"VENCIMENTO", one.DataVenc.date()}, {"SERIE", one.NumeroSerie}});
+            tbCertificados.append({{"TITULAR", one.RazaoSocial},
+                                   {"CNPJ", one.CNPJ},
+                                   {"VENCIMENTO", one.DataVenc.date()},
+                                   {"SERIE", one.NumeroSerie}});
         tbCertificados.first();
     }
 };

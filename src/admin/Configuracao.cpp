@@ -21,9 +21,15 @@ TfrmConfiguracao::TfrmConfiguracao()
     montaCtrc();
     montaFaturamento();
     montaFiliais();
-    pgPrincipal.page(tabGeral, "Geral").page(tabEmail, "E-mail").page(tabServicos, "Serviços")
-        .page(tabClientes, "Clientes").page(tabColetas, "Coletas").page(tabCtrc, "CTRC").page(tabManifesto, "Manifesto")
-        .page(tabFaturamento, "Faturamento").page(tabFiliais, "Sincronização");
+    pgPrincipal.page(tabGeral, "Geral")
+        .page(tabEmail, "E-mail")
+        .page(tabServicos, "Serviços")
+        .page(tabClientes, "Clientes")
+        .page(tabColetas, "Coletas")
+        .page(tabCtrc, "CTRC")
+        .page(tabManifesto, "Manifesto")
+        .page(tabFaturamento, "Faturamento")
+        .page(tabFiliais, "Sincronização");
     Conteudo.row(pgPrincipal);
     Botao(btnTestarConexao.action("Testar conexão", "enviar", [this] { btnTestarConexaoClick(); }));
     Botao(btnVerPastas.action("Ver as pastas", "pasta", [this] { email().Listar_pastas_servidor(); }));
@@ -48,9 +54,14 @@ TfrmConfiguracao::~TfrmConfiguracao()
 // The one row of each of these tables.
 QList<Query *> TfrmConfiguracao::parametros() const
 {
-    return {&Dados->tbConfig,          &Dados->qrRegistro,         &Dados->tbParametro_Cliente,
-            &Dados->tbParametro_Coleta, &Dados->tbParametro_CTRC,   &Dados->tbParametro_Manifesto,
-            &Dados->tbParametroFaturamento, &Dados->qrImportaExpotaDados};
+    return {&Dados->tbConfig,
+            &Dados->qrRegistro,
+            &Dados->tbParametro_Cliente,
+            &Dados->tbParametro_Coleta,
+            &Dados->tbParametro_CTRC,
+            &Dados->tbParametro_Manifesto,
+            &Dados->tbParametroFaturamento,
+            &Dados->qrImportaExpotaDados};
 }
 
 TEnviar_Email TfrmConfiguracao::email() const
@@ -75,12 +86,13 @@ QString TfrmConfiguracao::AvisoDosTestes() const
 {
     const Query &ctrc = Dados->tbParametro_CTRC;
     if (!ctrc.isModified("HAMBIENTE_CTE") || ctrc.oldValue("HAMBIENTE_CTE") != "Homologação") return {};
-    const QString autorizados
-        = Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toString();
+    const QString autorizados =
+        Dados->IB_Frelvano.value("select count(*) from CTRC where PROTOCOLO_TRANSMISSAO <> ''").toString();
     return autorizados == u"0" ? QString()
-                               : "CT-e já autorizados: " + autorizados + ". Os de homologação não têm valor fiscal, mas "
-                                 "continuam no faturamento, nos livros e no SPED.\r\n"
-                                 "Cancele-os, ou comece com bancos de dados novos.";
+                               : "CT-e já autorizados: " + autorizados
+                                     + ". Os de homologação não têm valor fiscal, mas "
+                                       "continuam no faturamento, nos livros e no SPED.\r\n"
+                                       "Cancele-os, ou comece com bancos de dados novos.";
 }
 
 void TfrmConfiguracao::BtGravarClick()

@@ -15,9 +15,10 @@ namespace {
 const QList<Choice> ambientes{"Homologação", "Produção"};
 const QList<Choice> preImpressos{{"Impressão Pré-impressa - Quorvel", "Impressao Pré Impresso - Quorvel"},
                                  {"Impressão Pré-impressa - Ostavira", "Impressão Pré Impresso - Ostavira"}};
-const QList<Choice> loginsDeEmail{{"Automático", "AlsmtpClientAuthAutoSelect"}, {"Nenhum", "AlsmtpClientAuthNone"},
-                                  {"Plain", "AlsmtpClientAuthPlain"}, {"Login", "AlsmtpClientAuthLogin"},
-                                  {"CRAM-MD5", "AlsmtpClientAuthCramMD5"}, {"CRAM-SHA1", "AlsmtpClientAuthCramSha1"}};
+const QList<Choice> loginsDeEmail{
+    {"Automático", "AlsmtpClientAuthAutoSelect"}, {"Nenhum", "AlsmtpClientAuthNone"},
+    {"Plain", "AlsmtpClientAuthPlain"},           {"Login", "AlsmtpClientAuthLogin"},
+    {"CRAM-MD5", "AlsmtpClientAuthCramMD5"},      {"CRAM-SHA1", "AlsmtpClientAuthCramSha1"}};
 
 QList<Choice> teclas()
 {
@@ -74,8 +75,9 @@ void TfrmConfiguracao::montaGeral()
 {
     CamposDaTabela geral(*this, Dados->tbConfig);
     geral.lista("COD_FILIAL", filiaisAtivas, "APELIDO");
-    geral.escolhas("TIPO_PESQUISA", {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"},
-                                     {"Palavra inteira", "PALAVRA COMPLETA"}});
+    geral.escolhas(
+        "TIPO_PESQUISA",
+        {{"No início", "NO INICIO"}, {"Em qualquer parte", "QUALQUER PARTE"}, {"Palavra inteira", "PALAVRA COMPLETA"}});
     for (const char *acao : {"INCLUIR", "EDITAR", "SALVAR", "CANCELAR", "EXCLUIR", "PESQUISA", "IMPRIMIR"})
         geral.escolhas(QStringLiteral("ATALHO_") + acao, teclas());
     geral.escolhas("EMAIL_TIPO_AUTENTIC_USER_CONTRO", loginsDeEmail);
@@ -84,24 +86,29 @@ void TfrmConfiguracao::montaGeral()
     geral.escolhas("MODELO_ARQUIVO_SEGURADORA",
                    {"Tokio Marine (LAYOUT CITNET TXT)", "Planilha do Excel", {"Exporta XML", "Exporta Xml"}});
     geral.soLeitura("EM_MANUTENCAO DATA_ULTIMO_BKP"); // the program's own notes
-    geral.obrigatorios("COD_FILIAL"); // else every bill would be another branch's
+    geral.obrigatorios("COD_FILIAL");                 // else every bill would be another branch's
     geral.pastas("PASTA_TEMPORARIA");
 
-    tabGeral.section("Empresa")
-        .row(together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
-                          .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
-                          .label("Regime de tributação").columns(6)
-                          .hint("As alíquotas de Cadastro, Transporte, Impostos não mudam com ele")
-                          .onChange([this] {
-                              if (Dados->qrRegistro.isModified("CODIGO_REGIME_TRIBUTACAO"))
-                                  edtRegimeDesde.setDate(PrimeiroDoMes(Clock::today()));
-                          }),
-                      btnRegimes.action({}, "editar", [this] {
-                          FormRegistry::open("TfrmCadRegimeTributacao");
-                          qrRegime.reopen();
-                      }).hint("Cadastro de regimes de tributação")),
-             edtRegimeDesde.bind(Dados->qrRegistro, "REGIME_DESDE").label("Vale desde")
-                 .hint("Os meses de antes ficam com o regime anterior. Vazio: vale para todos"));
+    tabGeral.section("Empresa").row(
+        together(edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
+                     .bind(Dados->qrRegistro, "CODIGO_REGIME_TRIBUTACAO")
+                     .label("Regime de tributação")
+                     .columns(6)
+                     .hint("As alíquotas de Cadastro, Transporte, Impostos não mudam com ele")
+                     .onChange([this] {
+                         if (Dados->qrRegistro.isModified("CODIGO_REGIME_TRIBUTACAO"))
+                             edtRegimeDesde.setDate(PrimeiroDoMes(Clock::today()));
+                     }),
+                 btnRegimes
+                     .action({}, "editar",
+                             [this] {
+                                 FormRegistry::open("TfrmCadRegimeTributacao");
+                                 qrRegime.reopen();
+                             })
+                     .hint("Cadastro de regimes de tributação")),
+        edtRegimeDesde.bind(Dados->qrRegistro, "REGIME_DESDE")
+            .label("Vale desde")
+            .hint("Os meses de antes ficam com o regime anterior. Vazio: vale para todos"));
     geral.monta(tabGeral, R"(
   COD_FILIAL
 Pesquisa nos cadastros
@@ -249,17 +256,18 @@ Depois de emitido, podem ser alterados
   TIPO_MERCADORIA_APTO_ALTERACAO(Tipos de mercadoria) NOTAS_FISCAIS_APTO_ALTERACAO(Notas fiscais)
     ITEM_CALCULO_APTO_ALTERACAO(Itens do cálculo, nos de papel)
 )");
-    ListaMarcada &fields = lista("grdCamposCtrc", {
-        .todos = ColunasDe("CTRC"),
-        .tabela = "CTRC_CAMPOS_APTOS_CORRECAO",
-        .coluna = "NOME_CAMPO",
-        .inclui = "insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
-                  "values (:codigo, :chave, :descricao)"});
-    ListaMarcada &users = lista("grdUsuariosCtrc", {
-        .todos = "select COD_USUARIO as CHAVE, NOME as DESCRICAO from USUARIO where UCTYPEREC = 'U' order by NOME",
-        .tabela = "CTRC_USUARIO_APTO_ALTERACAO",
-        .coluna = "COD_USUARIO",
-        .inclui = "insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:chave)"});
+    ListaMarcada &fields = lista(
+        "grdCamposCtrc", {.todos = ColunasDe("CTRC"),
+                          .tabela = "CTRC_CAMPOS_APTOS_CORRECAO",
+                          .coluna = "NOME_CAMPO",
+                          .inclui = "insert into CTRC_CAMPOS_APTOS_CORRECAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
+                                    "values (:codigo, :chave, :descricao)"});
+    ListaMarcada &users = lista(
+        "grdUsuariosCtrc",
+        {.todos = "select COD_USUARIO as CHAVE, NOME as DESCRICAO from USUARIO where UCTYPEREC = 'U' order by NOME",
+         .tabela = "CTRC_USUARIO_APTO_ALTERACAO",
+         .coluna = "COD_USUARIO",
+         .inclui = "insert into CTRC_USUARIO_APTO_ALTERACAO (COD_USUARIO) values (:chave)"});
     changes.row(fields.grid.label("Campos que podem ser corrigidos"),
                 users.grid.label("Usuários que alteram CTRCs transmitidos"));
     pagina("Impressão", R"(
@@ -295,17 +303,19 @@ Duplicatas
 Depois de enviada ao banco, é permitido
   ALTERAR_FORMA_FATURAMENTO(Alterar a forma de faturamento) INCLUIR_REMOVER_CTRC(Incluir e remover CTRCs)
 )");
-    ListaMarcada &fields = lista("grdCamposDuplicata", {
-        .todos = ColunasDe("DUPLICATA", Duplicatas::registradoNoBanco), // the others can always be changed, or never
-        .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
-        .coluna = "NOME_CAMPO",
-        .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
-                  "values (:codigo, :chave, :descricao)"});
-    ListaMarcada &required = lista("grdDadosCliente", {
-        .todos = ColunasDe("CLIENTE"),
-        .tabela = "FATURAMENTO_DADOS_CLIENTE_OBRIG",
-        .coluna = "NOME_CAMPO",
-        .inclui = "insert into FATURAMENTO_DADOS_CLIENTE_OBRIG (NOME_CAMPO, DESCRICAO) values (:chave, :descricao)"});
+    ListaMarcada &fields = lista(
+        "grdCamposDuplicata",
+        {.todos = ColunasDe("DUPLICATA", Duplicatas::registradoNoBanco), // the others can always be changed, or never
+         .tabela = "DUPLICATA_CAMPOS_ALTERACAO",
+         .coluna = "NOME_CAMPO",
+         .inclui = "insert into DUPLICATA_CAMPOS_ALTERACAO (CODIGO, NOME_CAMPO, DESCRICAO_CAMPO) "
+                   "values (:codigo, :chave, :descricao)"});
+    ListaMarcada &required = lista(
+        "grdDadosCliente",
+        {.todos = ColunasDe("CLIENTE"),
+         .tabela = "FATURAMENTO_DADOS_CLIENTE_OBRIG",
+         .coluna = "NOME_CAMPO",
+         .inclui = "insert into FATURAMENTO_DADOS_CLIENTE_OBRIG (NOME_CAMPO, DESCRICAO) values (:chave, :descricao)"});
     tabFaturamento.row(fields.grid.label("Campos da duplicata que podem ser alterados"),
                        required.grid.label("Dados do cliente obrigatórios para faturar"));
 }
@@ -325,18 +335,19 @@ Por FTP
 Por pasta compartilhada
   CAMINHO_LOCAL_EXPORTACAO(Pasta de exportação) CAMINHO_LOCAL_IMPORTACAO(Pasta de importação)
 )");
-    ListaMarcada &branches = lista("grdFiliais", {
-        .todos = "select COD_FILIAL as CHAVE, APELIDO as DESCRICAO from FILIAL order by APELIDO",
-        .tabela = "INTEGRACAO_FILIAIS_EXPORTAR",
-        .coluna = "COD_FILIAL",
-        .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) values (:codigo, :chave)"});
-    ListaMarcada &tables = lista("grdTabelas", {
-        .todos = TabelasCompartilhaveis,
-        .tabela = "INTEGRACAO_TABELAS_EXPORTAR",
-        .coluna = "NOME_TABELA",
-        .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)",
-        .auxiliar = true,
-        .exige = Troca::Acompanham});
+    ListaMarcada &branches =
+        lista("grdFiliais",
+              {.todos = "select COD_FILIAL as CHAVE, APELIDO as DESCRICAO from FILIAL order by APELIDO",
+               .tabela = "INTEGRACAO_FILIAIS_EXPORTAR",
+               .coluna = "COD_FILIAL",
+               .inclui = "insert into INTEGRACAO_FILIAIS_EXPORTAR (CODIGO, COD_FILIAL) values (:codigo, :chave)"});
+    ListaMarcada &tables =
+        lista("grdTabelas", {.todos = TabelasCompartilhaveis,
+                             .tabela = "INTEGRACAO_TABELAS_EXPORTAR",
+                             .coluna = "NOME_TABELA",
+                             .inclui = "insert into INTEGRACAO_TABELAS_EXPORTAR (NOME_TABELA) values (:chave)",
+                             .auxiliar = true,
+                             .exige = Troca::Acompanham});
     tabFiliais.row(branches.grid.label("Filiais que recebem os dados"),
                    tables.grid.label("Cadastros e lançamentos enviados"));
 }

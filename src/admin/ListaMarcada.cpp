@@ -34,8 +34,8 @@ void ListaMarcada::le()
     all.select(m_fatos.todos).open();
     for (bool more = all.first(); more; more = all.next()) {
         const QString is = keys.contains(all.string("CHAVE")) ? "T" : "F";
-        m_linhas.append({{"CHAVE", all.string("CHAVE")}, {"DESCRICAO", all.value("DESCRICAO")}, {"MARCADO", is},
-                         {"ANTES", is}});
+        m_linhas.append(
+            {{"CHAVE", all.string("CHAVE")}, {"DESCRICAO", all.value("DESCRICAO")}, {"MARCADO", is}, {"ANTES", is}});
     }
     m_linhas.first();
     m_lida = true;

@@ -18,7 +18,9 @@ public:
         Titulo("Cancelamento de CT-e");
         edtChave.setText(chaveDoArquivo);
         edtLote.setValue(1);
-        Conteudo.row(edtChave.label("Chave do CT-e").width(54).readOnly(!chaveDoArquivo.isEmpty())
+        Conteudo.row(edtChave.label("Chave do CT-e")
+                         .width(54)
+                         .readOnly(!chaveDoArquivo.isEmpty())
                          .required("Informe a chave do CT-e")
                          .check(ChaveAcessoValida, "Chave inválida")
                          .onChange([this] { edtCnpj.setText(DocumentoEmitenteDaChave(edtChave.text())); }),
@@ -58,15 +60,17 @@ void Cancela(cte::TBrCTe &Cte)
     event.detEvento.xJust = dialog.justificativa;
     EnviaEvento(Cte, dialog.edtLote.number());
     const TRetInfEvento &answer = Cte.WebServices.EnvEvento.EventoRetorno.retEvento.at(0);
-    Message::information(QStringLiteral("%1 - %2\nProtocolo: %3")
-                             .arg(QString::number(answer.cStat), answer.xMotivo, answer.nProt));
+    Message::information(
+        QStringLiteral("%1 - %2\nProtocolo: %3").arg(QString::number(answer.cStat), answer.xMotivo, answer.nProt));
     const QString ctrc = Dados->IB_Frelvano
                              .value("select CODIGO from CTRC where CHAVE_ACESSO = :chave "
-                                    "and CANCELADO is distinct from 'T'", {{"chave", dialog.edtChave.text()}})
+                                    "and CANCELADO is distinct from 'T'",
+                                    {{"chave", dialog.edtChave.text()}})
                              .toString();
     if (!ctrc.isEmpty())
-        Message::warning("O CTRC " + ctrc + " ainda vale neste sistema, e seria cobrado e declarado.\n"
-                         "Use \"Verificar\" nele.");
+        Message::warning("O CTRC " + ctrc
+                         + " ainda vale neste sistema, e seria cobrado e declarado.\n"
+                           "Use \"Verificar\" nele.");
 }
 
 void CancelaPeloXML()

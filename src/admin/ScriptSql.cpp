@@ -81,7 +81,8 @@ public:
             try {
                 Executa(sql);
             } catch (const std::exception &error) {
-                const QString where = statements.size() > 1 ? "\nA execução parou em: " + sql.simplified().left(200) : "";
+                const QString where =
+                    statements.size() > 1 ? "\nA execução parou em: " + sql.simplified().left(200) : "";
                 return lblResultado.setText(QString::fromUtf8(error.what()) + where);
             }
         }
@@ -123,9 +124,9 @@ private:
         } else {
             const qint64 changed = m_conexao.executeCounting(sql);
             const bool counts = QStringList{"INSERT", "UPDATE", "DELETE"}.contains(verb)
-                               && !Palavras(sql).contains(u"RETURNING"); // of a block, nobody knows
+                                && !Palavras(sql).contains(u"RETURNING"); // of a block, nobody knows
             lblResultado.setText(counts ? QStringLiteral("%1 registro(s) alterado(s).").arg(changed)
-                                       : QStringLiteral("Comando executado."));
+                                        : QStringLiteral("Comando executado."));
             MostraPendente(true);
         }
     }

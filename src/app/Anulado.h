@@ -28,7 +28,8 @@ inline QString PorQueNaoVale(const QString &ctrc)
     return QString("trim(case when %1.CANCELADO = 'T' or %1.PROTOCOLO_CANCELAMENTO > '' then 'CANCELADO' "
                    "when %1.RECUSA_SEFAZ = 'D' then 'DENEGADO' when %1.TIPO_CTRC = 'ANULAÇÃO' then 'ANULAÇÃO' "
                    "when CTRC_SUBSTITUTO(%1.CODIGO, %1.COD_FILIAL) is not null then 'SUBSTITUÍDO' "
-                   "when CTRC_ANULADO_POR(%1.CODIGO, %1.COD_FILIAL) is not null then 'ANULADO' else '' end)").arg(ctrc);
+                   "when CTRC_ANULADO_POR(%1.CODIGO, %1.COD_FILIAL) is not null then 'ANULADO' else '' end)")
+        .arg(ctrc);
 }
 
 // A complement, an annulment and a replaced bill have the notas of another one that does.
@@ -45,9 +46,10 @@ inline const QString queEleAnula =
 
 // When the goods of the bill C were delivered, and on which manifest they are. A complement and a replacement travel
 // nowhere: their goods did, with the bill that they name.
-inline const QString daCargaDeC = QStringLiteral(
-    "from CTRC V where V.COD_FILIAL = C.COD_FILIAL "
-    "and (V.CODIGO = C.ANULAR_COD or V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, ''))))");
+inline const QString daCargaDeC =
+    QStringLiteral("from CTRC V where V.COD_FILIAL = C.COD_FILIAL "
+                   "and (V.CODIGO = C.ANULAR_COD or V.CHAVE_ACESSO = nullif(C.CHAVE_ACESSO_CTE_COMPLEMENTADO, ''))))");
 inline const QString entregueEm = "coalesce(C.DATA_ENTREGA, (select max(V.DATA_ENTREGA) " + daCargaDeC;
 inline const QString viajaEm = "coalesce(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL), "
-                               "(select max(CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)) " + daCargaDeC;
+                               "(select max(CTRC_MANIFESTADO_EM(V.CODIGO, V.COD_FILIAL)) "
+                               + daCargaDeC;

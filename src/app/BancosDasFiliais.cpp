@@ -52,10 +52,7 @@ qint64 FilialDoUsuario()
     return here;
 }
 
-bool NaOutraFilial()
-{
-    return Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != FilialDoUsuario();
-}
+bool NaOutraFilial() { return Dados->qrFilial.hasRow() && Dados->qrFilial.integer("COD_FILIAL") != FilialDoUsuario(); }
 
 bool ContinuaEmOutraFilial(const QString &operacao)
 {

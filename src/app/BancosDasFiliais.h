@@ -3,7 +3,7 @@
 
 #include <QString>
 
-qint64 Matriz(); // the branch with the lowest code, but for those that had closed before any exchange
+qint64 Matriz();   // the branch with the lowest code, but for those that had closed before any exchange
 bool TrocaDados(); // with other branches, which have databases of their own
 bool TemBancoProprio(qint64 filial); // it works on another database than this one, and exchanges with it
 // The one in which he begins: that of his register, if it is open and works on this database. Else the settings'.

@@ -27,8 +27,8 @@ EnderecoCep addressOf(const QString &cep) // all empty when it isn't known
     try {
         const DataRow found = Dados->IB_Cep.row("select first 1 * from V_CEP(:cep, '', '', '')", {{"cep", cep}});
         const auto text = [&](const char *column) { return found.value(column).toString(); };
-        return {text("CIDADE"), (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), cep,
-                text("UF"), text("COD_CIDADE_IBGE")};
+        return {text("CIDADE"),         (text("TIPO") + u' ' + text("RUA")).trimmed(), text("BAIRRO"), cep, text("UF"),
+                text("COD_CIDADE_IBGE")};
     } catch (const DatabaseError &) {
         return {}; // without the postal codes one types the address
     }
@@ -39,7 +39,9 @@ EnderecoCep addressOf(const QString &cep) // all empty when it isn't known
 void BuscaCep(Edit &cep, const ColunasEndereco &colunas)
 {
     // Too narrow for a button: the hint names the key, and the menu has the search.
-    cep.mask("99999-999;0").check(CepValido, "CEP inválido").inMenu("Pesquisar CEP")
+    cep.mask("99999-999;0")
+        .check(CepValido, "CEP inválido")
+        .inMenu("Pesquisar CEP")
         .hint("Pesquisar CEP (" + Dados->tbConfig.string("ATALHO_PESQUISA") + u')');
     cep.onExit([&cep, colunas] {
         DataSet *row = cep.dataset();

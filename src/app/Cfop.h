@@ -14,4 +14,4 @@ struct ParDeCfops
 inline constexpr ParDeCfops cfopsDoSubstituto{5360, 6360}; // who has it carried pays it
 inline constexpr ParDeCfops cfopsDeOutraUF{5932, 6932};    // the state where the transport began gets it
 inline constexpr int cfopParaOExterior = 7358;             // delivered in another country
-inline constexpr ParDeCfops cfopsSemNota{5359, 6359}; // the goods need no nota: mostly a private person's
+inline constexpr ParDeCfops cfopsSemNota{5359, 6359};      // the goods need no nota: mostly a private person's

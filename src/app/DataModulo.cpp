@@ -23,15 +23,14 @@ TDados *Dados = nullptr;
 
 namespace {
 
-constexpr auto semAcesso
-    = "Não foi possível configurar o acesso à base de dados do sistema.\r"
-      "Execute o sistema novamente e verifique se os dados estão corretos.\r"
-      "Se necessário, entre em contato com a equipe de desenvolvimento do\rsistema.";
+constexpr auto semAcesso = "Não foi possível configurar o acesso à base de dados do sistema.\r"
+                           "Execute o sistema novamente e verifique se os dados estão corretos.\r"
+                           "Se necessário, entre em contato com a equipe de desenvolvimento do\rsistema.";
 
-constexpr auto semAuxiliar
-    = "Ocorreu um erro sério.\r\n\r\nNão foi possível realizar a conexão\r\n"
-      "com o banco de dados auxiliar.\r\n\r\nVerifique se o arquivo \"FRELVANO AUXILIAR.FDB\"\r\n"
-      "está na pasta do banco de dados.\r\n\r\nSem este arquivo, infelizmente, o sistema não vai funcionar.";
+constexpr auto semAuxiliar =
+    "Ocorreu um erro sério.\r\n\r\nNão foi possível realizar a conexão\r\n"
+    "com o banco de dados auxiliar.\r\n\r\nVerifique se o arquivo \"FRELVANO AUXILIAR.FDB\"\r\n"
+    "está na pasta do banco de dados.\r\n\r\nSem este arquivo, infelizmente, o sistema não vai funcionar.";
 
 void defaults(Query &query, const QVariant &value, const QString &columns)
 {
@@ -97,24 +96,37 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
 
     tbConfig.select("SELECT * FROM CONFIGURACAO").key("COD_CONFIG").editable();
     qrUsuario.select("SELECT USUARIO.* FROM USUARIO").key("COD_USUARIO");
-    qrFilial.select("SELECT FILIAL.*, UF.DESCRICAO AS UF FROM FILIAL LEFT JOIN UF ON UF.COD_UF = FILIAL.COD_UF "
-                    "where FILIAL.status = 'T'")
-        .key("COD_FILIAL").orderedBy("COD_FILIAL", "Código").orderedBy("CNPJ").orderedBy("APELIDO", "Apelido")
-        .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("RESPONSAVEL", "Responsável")
-        .orderedBy("TELEFONE1", "Telefone").orderedBy("CIDADE", "Cidade").orderedBy("UF");
+    qrFilial
+        .select("SELECT FILIAL.*, UF.DESCRICAO AS UF FROM FILIAL LEFT JOIN UF ON UF.COD_UF = FILIAL.COD_UF "
+                "where FILIAL.status = 'T'")
+        .key("COD_FILIAL")
+        .orderedBy("COD_FILIAL", "Código")
+        .orderedBy("CNPJ")
+        .orderedBy("APELIDO", "Apelido")
+        .orderedBy("RAZAO_SOCIAL", "Razão Social")
+        .orderedBy("RESPONSAVEL", "Responsável")
+        .orderedBy("TELEFONE1", "Telefone")
+        .orderedBy("CIDADE", "Cidade")
+        .orderedBy("UF");
     qrRegistro.select("SELECT * FROM REGISTRO").key("CNPJ").editable();
     qrImpressoras.select("SELECT IMPRESSORAS.* FROM IMPRESSORAS");
 
     // ---- Parameters: one row each ----
     tbParametro_CTRC.select("SELECT PARAMETROS_CTRC.* FROM PARAMETROS_CTRC").key("CODIGO_PARAMETRO_CTRC").editable();
-    tbParametro_Coleta.select("SELECT PARAMETROS_COLETA.* FROM PARAMETROS_COLETA").key("CODIGO_PARAMETRO_COLETA")
+    tbParametro_Coleta.select("SELECT PARAMETROS_COLETA.* FROM PARAMETROS_COLETA")
+        .key("CODIGO_PARAMETRO_COLETA")
         .editable();
-    tbParametro_Cliente.select("SELECT PARAMENTROS_CLIENTE.* FROM PARAMENTROS_CLIENTE").key("COD_PARAMETRO_CLIENTE")
-        .orderedBy("COD_PARAMETRO_CLIENTE").orderedBy("EXPORTADO").orderedBy("COD_STATUS_INICIAL").editable();
+    tbParametro_Cliente.select("SELECT PARAMENTROS_CLIENTE.* FROM PARAMENTROS_CLIENTE")
+        .key("COD_PARAMETRO_CLIENTE")
+        .orderedBy("COD_PARAMETRO_CLIENTE")
+        .orderedBy("EXPORTADO")
+        .orderedBy("COD_STATUS_INICIAL")
+        .editable();
     tbParametroFaturamento.select("SELECT * FROM PARAMETROS_FATURAMENTO").key("COD_PARAMETRO_FATURAMENTO").editable();
     tbParametro_Manifesto.select("SELECT * FROM PARAMETROS_MANIFESTO").key("COD_PARAMETRO_MANIFESTO").editable();
     qrImportaExpotaDados.select("SELECT CONFIG_IMPORTACAO_EXPORTACAO.* FROM CONFIG_IMPORTACAO_EXPORTACAO")
-        .key("CODIGO").editable();
+        .key("CODIGO")
+        .editable();
     defaults(tbParametro_CTRC, 1, "CODIGO_PARAMETRO_CTRC");
     defaults(tbParametro_Coleta, 1, "CODIGO_PARAMETRO_COLETA");
     defaults(tbParametro_Coleta, "T",
@@ -131,7 +143,8 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
     defaults(qrImportaExpotaDados, 1, "CODIGO");
 
     // ---- Reports ----
-    qrRelatorioNoSistema.select("SELECT RELATORIO_SISTEMA.* from RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA")
+    qrRelatorioNoSistema.select("SELECT RELATORIO_SISTEMA.* from RELATORIO_SISTEMA")
+        .key("COD_RELATORIO_SISTEMA")
         .editable();
     defaults(qrRelatorioNoSistema, "F",
              "DESCRICAO1 DESCRICAO2 DESCRICAO3 DATA1 DATA2 DATA3 HORA1 HORA2 HORA3 INTEIRO1 INTEIRO2 INTEIRO3 "
@@ -153,15 +166,25 @@ TDados::TDados() : UserControl1(std::make_unique<TUserControl>(ConexaoUserContro
 
     // ---- Postal codes ----
     qrCep.select("SELECT * FROM V_CEP(:cep, :Rua, :Cidade, :UF)");
-    labels(qrCep, {{"CEP", "CEP"}, {"RUA", "Rua"}, {"BAIRRO", "Bairro"}, {"CIDADE", "Cidade"}, {"UF", "UF"},
-                   {"TIPO", "Tipo"}, {"COMENTARIO", "Complem."}, {"COD_UF_IBGE", "UF IBGE"},
+    labels(qrCep, {{"CEP", "CEP"},
+                   {"RUA", "Rua"},
+                   {"BAIRRO", "Bairro"},
+                   {"CIDADE", "Cidade"},
+                   {"UF", "UF"},
+                   {"TIPO", "Tipo"},
+                   {"COMENTARIO", "Complem."},
+                   {"COD_UF_IBGE", "UF IBGE"},
                    {"COD_CIDADE_IBGE", "Cidade IBGE"}});
     qrCep.column("CEP").editMask = "99999-999;0";
     // What lies abroad has a code, too, and nobody knows it by heart.
-    qrPesquisaCidade.select("select LOC_NU, LOC_NO, UFE_SG, MUN_NU from (select LOC_NU, LOC_NO, UFE_SG, MUN_NU "
-                            "from LOG_LOCALIDADE union all select 9999999, 'EXTERIOR', 'EX', '9999999' "
-                            "from RDB$DATABASE)")
-        .key("LOC_NU").orderedBy("LOC_NO", "Cidade").orderedBy("UFE_SG", "UF").orderedBy("MUN_NU", "IBGE");
+    qrPesquisaCidade
+        .select("select LOC_NU, LOC_NO, UFE_SG, MUN_NU from (select LOC_NU, LOC_NO, UFE_SG, MUN_NU "
+                "from LOG_LOCALIDADE union all select 9999999, 'EXTERIOR', 'EX', '9999999' "
+                "from RDB$DATABASE)")
+        .key("LOC_NU")
+        .orderedBy("LOC_NO", "Cidade")
+        .orderedBy("UFE_SG", "UF")
+        .orderedBy("MUN_NU", "IBGE");
 
     for (Query *query : {&tbConfig, &tbParametro_CTRC, &qrImportaExpotaDados})
         query->beforeWrite.push_back(encryptSecrets);
@@ -213,10 +236,7 @@ bool TDados::DataModuleCreate()
     return true;
 }
 
-void TDados::AnunciaParametros()
-{
-    IB_Frelvano.execute("execute block as begin post_event 'PARAMETROS'; end");
-}
+void TDados::AnunciaParametros() { IB_Frelvano.execute("execute block as begin post_event 'PARAMETROS'; end"); }
 
 // Not through tbConfig: somebody may be in the middle of changing the settings.
 bool TDados::ManutencaoPorAvisar()
@@ -235,8 +255,9 @@ void TDados::DefineEnderecos(const IniConf &conf)
 
 void TDados::AbreTabelas()
 {
-    const QList<Query *> tables{&tbConfig, &qrRegistro, &tbParametro_CTRC, &tbParametro_Manifesto,
-                                &tbParametroFaturamento, &qrUsuario, &qrImpressoras, &qrFilial, &qrRelatorioNoSistema};
+    const QList<Query *> tables{
+        &tbConfig,  &qrRegistro,    &tbParametro_CTRC, &tbParametro_Manifesto, &tbParametroFaturamento,
+        &qrUsuario, &qrImpressoras, &qrFilial,         &qrRelatorioNoSistema};
     QStringList names;
     for (const Query *query : tables) names << query->table();
     Catalog::learn(IB_Frelvano, names);

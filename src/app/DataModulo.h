@@ -25,8 +25,8 @@ public:
     // The working branch becomes that of the settings; false, and the first one, if closed.
     bool SelecionaFilialConfigurada();
     void DefineEnderecos(const IniConf &conf); // closes what is open elsewhere
-    void AnunciaParametros(); // to all stations, which read the settings anew
-    bool ManutencaoPorAvisar(); // it has begun, and this run has not dealt with it yet
+    void AnunciaParametros();                  // to all stations, which read the settings anew
+    bool ManutencaoPorAvisar();                // it has begun, and this run has not dealt with it yet
     void Desconecta();
 
     bool digitou_senha_manutencao = false; // this run has dealt with a maintenance notice
@@ -42,16 +42,16 @@ public:
     Script script_auxiliar{IB_ConexaoAuxiliar}; // nothing of these does
 
     // ---- Open from the start ----
-    Query tbConfig{IB_Frelvano};                    // CONFIGURACAO, one row
-    Query qrRegistro{IB_Frelvano};                  // the company: CNPJ and tax regime
-    Query tbParametro_CTRC{IB_Frelvano};            // bills of lading and CT-e, with the counter NUMERO
-    Query tbParametro_Manifesto{IB_Frelvano};       // manifests
-    Query tbParametroFaturamento{IB_Frelvano};      // duplicatas, with the counter NUM_DUPLICATA
-    Query qrUsuario{IB_Frelvano};                   // all users; the current row is the logged one
-    Query qrImpressoras{IB_Frelvano};               // printers
-    Query qrFilial{IB_Frelvano};                    // the active branches; the current row is the working branch
-    Query qrRelatorioNoSistema{IB_Frelvano};        // reports of the menu "Personalizados"
-    Query qrTabelasExportacao{IB_ConexaoAuxiliar};  // tables whose changes go to the other branches
+    Query tbConfig{IB_Frelvano};                   // CONFIGURACAO, one row
+    Query qrRegistro{IB_Frelvano};                 // the company: CNPJ and tax regime
+    Query tbParametro_CTRC{IB_Frelvano};           // bills of lading and CT-e, with the counter NUMERO
+    Query tbParametro_Manifesto{IB_Frelvano};      // manifests
+    Query tbParametroFaturamento{IB_Frelvano};     // duplicatas, with the counter NUM_DUPLICATA
+    Query qrUsuario{IB_Frelvano};                  // all users; the current row is the logged one
+    Query qrImpressoras{IB_Frelvano};              // printers
+    Query qrFilial{IB_Frelvano};                   // the active branches; the current row is the working branch
+    Query qrRelatorioNoSistema{IB_Frelvano};       // reports of the menu "Personalizados"
+    Query qrTabelasExportacao{IB_ConexaoAuxiliar}; // tables whose changes go to the other branches
 
     // ---- Opened by the windows that need them ----
     Query tbParametro_Coleta{IB_Frelvano};  // collections, with the counter NUMERO

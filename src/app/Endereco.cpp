@@ -16,7 +16,9 @@ Endereco::Endereco(Window *janela, const QString &fim)
 void Endereco::liga(const ColunasNaTabela &tabela)
 {
     const auto column = [&](const char *name) { return tabela.inicio + QLatin1String(name); };
-    colunas = {.rua = column("LOGRADOURO"), .bairro = column("BAIRRO"), .cidade = column("CIDADE"),
+    colunas = {.rua = column("LOGRADOURO"),
+               .bairro = column("BAIRRO"),
+               .cidade = column("CIDADE"),
                .codUf = tabela.codUf,
                .codigoIbge = tabela.codigoIbge};
     BuscaCep(edtCep.bind(column("CEP")).label("CEP"), colunas);
@@ -29,8 +31,7 @@ void Endereco::liga(const ColunasNaTabela &tabela)
         const Municipality *town = Municipality::byCode(edtIbge.value().toInt());
         return !town || edtUF.isEmpty() || town->uf == edtUF.text()
                || !edtUF.dataset()->isModified(colunas.codUf) // it was so before
-               || edtCidade.refuse(town->name + " é de " + town->uf
-                                   + ".\r\nEscolha a cidade: o estado vem com ela");
+               || edtCidade.refuse(town->name + " é de " + town->uf + ".\r\nEscolha a cidade: o estado vem com ela");
     });
     edtIbge.bind(colunas.codigoIbge).label("Código IBGE").readOnly();
     edtUF.lists(Listas::Estados(qrUF), "DESCRICAO").bind(colunas.codUf).label("UF");

@@ -33,20 +33,21 @@ FaixaDeCodigos FaixaDeCodigos::EmNomeDe(qint64 filial)
     return {{}, antes, antes + width - 1};
 }
 
-qint64 FaixaDeCodigos::numero() const
-{
-    return antes / width;
-}
+qint64 FaixaDeCodigos::numero() const { return antes / width; }
 
 qint64 FaixaDeCodigos::proximo(const QString &coluna, const QString &condicao) const
 {
     const QVariantMap values{{"antes", antes}, {"ultimo", ultimo}, {"tabela", tabela}};
-    const qint64 highest = Dados->IB_Frelvano.value(QStringLiteral("select max(%1) from %2 where %3 and %1 > :antes "
-                                                                   "and %1 <= :ultimo").arg(coluna, tabela, condicao),
-                                                    values).toLongLong();
+    const qint64 highest = Dados->IB_Frelvano
+                               .value(QStringLiteral("select max(%1) from %2 where %3 and %1 > :antes "
+                                                     "and %1 <= :ultimo")
+                                          .arg(coluna, tabela, condicao),
+                                      values)
+                               .toLongLong();
     const qint64 deleted = Dados->IB_ConexaoAuxiliar
                                .value("select max(CODIGO) from INTEGRACAO_CODIGOS where TABELA = :tabela "
-                                      "and CODIGO > :antes and CODIGO <= :ultimo", values)
+                                      "and CODIGO > :antes and CODIGO <= :ultimo",
+                                      values)
                                .toLongLong();
     return std::max({antes, highest, deleted}) + 1;
 }

@@ -23,8 +23,7 @@ namespace {
 void write(const QString &path, const QByteArray &text, QIODevice::OpenMode mode = QIODevice::WriteOnly)
 {
     QFile file(path);
-    if (!file.open(mode) || file.write(text) != text.size() || !file.flush())
-        fail(path, file.errorString());
+    if (!file.open(mode) || file.write(text) != text.size() || !file.flush()) fail(path, file.errorString());
 }
 
 void sendToQueue(const QString &queue, const QByteArray &text)

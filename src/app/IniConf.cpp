@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr std::array lines
-    = {&IniConf::banco, &IniConf::ceps, &IniConf::protocolo, &IniConf::conexao, &IniConf::servidor, &IniConf::porta};
+constexpr std::array lines = {&IniConf::banco,   &IniConf::ceps,     &IniConf::protocolo,
+                              &IniConf::conexao, &IniConf::servidor, &IniConf::porta};
 
 } // namespace
 

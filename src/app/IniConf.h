@@ -16,8 +16,8 @@ struct IniConf
 
     static QString arquivo();
     static bool existe();
-    static IniConf le();  // missing lines are empty
-    void grava() const;   // whole or not at all; throws std::runtime_error
+    static IniConf le(); // missing lines are empty
+    void grava() const;  // whole or not at all; throws std::runtime_error
 
     Connection::Address principal() const { return endereco(banco); }
     Connection::Address postal() const { return endereco(ceps); }

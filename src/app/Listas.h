@@ -16,9 +16,9 @@ Query &Rotas(Query &lista);    // by DESCRICAO, with the states ORIGEM and DESTI
 Query &Tabelas(Query &lista);  // the rate tables, by DESCRICAO
 Query &ItensFrete(Query &lista);
 Query &TiposMercadoria(Query &lista);
-Query &Cfops(Query &lista); // shown as NOME: "5353 - Prestação de serviço ..."
-Query &Regimes(Query &lista);  // of taxation
-Query &Clientes(Query &lista); // by RAZAOSOCIAL
+Query &Cfops(Query &lista);        // shown as NOME: "5353 - Prestação de serviço ..."
+Query &Regimes(Query &lista);      // of taxation
+Query &Clientes(Query &lista);     // by RAZAOSOCIAL
 Query &Fornecedores(Query &lista); // by RAZAO_SOCIAL
 Query &Usuarios(Query &lista);     // by NOME; no profiles
 Query &Motoristas(Query &lista);   // by NOME

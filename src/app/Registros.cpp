@@ -86,7 +86,8 @@ QString blockOfRows()
         parameters += QStringLiteral(", ACAO%1 varchar(20) = :ACAO%1, TABELA%1 varchar(31) = :TABELA%1, "
                                      "DESCRICAO%1 varchar(250) = :DESCRICAO%1, NOME%1 varchar(250) = :NOME%1, "
                                      "TEXTO%1 varchar(%2) = :TEXTO%1, ATUAL%1 varchar(%2) = :ATUAL%1")
-                          .arg(i).arg(shortText);
+                          .arg(i)
+                          .arg(shortText);
         calls += QStringLiteral("if (LINHAS > %1) then if (ACAO%1 is null) then "
                                 "execute procedure PROC_GRAVA_AUDITORIA('true', null, null, null, CODIGO, TEXTO%1, "
                                 "ATUAL%1, null, NOME%1, COD_FILIAL, null, null, null, null) returning_values X; "
@@ -98,8 +99,11 @@ QString blockOfRows()
     }
     return "execute block (USUARIO varchar(150) = :USUARIO, COD_FILIAL varchar(20) = :COD_FILIAL, COD_USUARIO "
            "varchar(20) = :COD_USUARIO, NOME_COMPUTADOR varchar(100) = :NOME_COMPUTADOR, CODIGO varchar(20) = :CODIGO, "
-           "LINHAS integer = :LINHAS" + parameters + ") returns (CODIGOS varchar(400)) as declare X integer; begin "
-           "CODIGOS = ''; " + calls + "suspend; end";
+           "LINHAS integer = :LINHAS"
+           + parameters
+           + ") returns (CODIGOS varchar(400)) as declare X integer; begin "
+             "CODIGOS = ''; "
+           + calls + "suspend; end";
 }
 
 class AuditEntry : public Entry
@@ -153,9 +157,12 @@ private:
         for (qsizetype i = 0; i < rowsTogether; ++i) {
             const AuditRow row = rows.value(i);
             const QString number = QString::number(i);
-            values.insert({{"ACAO" + number, row.action}, {"TABELA" + number, row.table},
-                           {"DESCRICAO" + number, row.description}, {"NOME" + number, row.name},
-                           {"TEXTO" + number, row.text}, {"ATUAL" + number, row.now}});
+            values.insert({{"ACAO" + number, row.action},
+                           {"TABELA" + number, row.table},
+                           {"DESCRICAO" + number, row.description},
+                           {"NOME" + number, row.name},
+                           {"TEXTO" + number, row.text},
+                           {"ATUAL" + number, row.now}});
         }
         QList<qint64> codes;
         const QString written = Dados->IB_ConexaoAuxiliar.value(block, values).toString();
@@ -166,8 +173,13 @@ private:
     qint64 writeAlone(const AuditRow &row, qint64 entry) const
     {
         QVariantMap values = m_who;
-        values.insert({{"ACAO", row.action}, {"TABELA", row.table}, {"DESCRICAO", row.description}, {"NOME", row.name},
-                       {"TEXTO", row.text}, {"ATUAL", row.now}, {"CODIGO", entry}});
+        values.insert({{"ACAO", row.action},
+                       {"TABELA", row.table},
+                       {"DESCRICAO", row.description},
+                       {"NOME", row.name},
+                       {"TEXTO", row.text},
+                       {"ATUAL", row.now},
+                       {"CODIGO", entry}});
         return Dados->IB_ConexaoAuxiliar
             .value(row.isEntry() ? "execute procedure PROC_GRAVA_AUDITORIA('false', :USUARIO, :TABELA, :TEXTO, null, "
                                    "null, null, :ACAO, null, :COD_FILIAL, :NOME, :DESCRICAO, :COD_USUARIO, "
@@ -320,17 +332,18 @@ qint64 Registros::GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe
     return Entry::add(Dados->IB_Frelvano, std::make_shared<AuditEntry>(alteracao, detalhes));
 }
 
-void Registros::ApagaAuditoria(qint64 codigo)
-{
-    Entry::withdraw(codigo, withoutAudit);
-}
+void Registros::ApagaAuditoria(qint64 codigo) { Entry::withdraw(codigo, withoutAudit); }
 
 bool Registros::ColunaSecreta(const QString &tabela, const QString &coluna)
 {
-    static const QSet<QString> secret{"CONFIGURACAO.EMAIL_SENHA",           "CONFIGURACAO.EMAIL_SUPORTE_SENHA",
-                                      "CONFIGURACAO.ATUALIZACAO_PASS",      "CONFIGURACAO.TOKEN_CONSULTA_RECEITA",
-                                      "PARAMETROS_CTRC.EMAIL_CTE_SENHA",    "PARAMETROS_CTRC.EMAIL_NFE_CLI_SENHA",
-                                      "CONFIG_IMPORTACAO_EXPORTACAO.FTP_SENHA", "USUARIO.SENHA"};
+    static const QSet<QString> secret{"CONFIGURACAO.EMAIL_SENHA",
+                                      "CONFIGURACAO.EMAIL_SUPORTE_SENHA",
+                                      "CONFIGURACAO.ATUALIZACAO_PASS",
+                                      "CONFIGURACAO.TOKEN_CONSULTA_RECEITA",
+                                      "PARAMETROS_CTRC.EMAIL_CTE_SENHA",
+                                      "PARAMETROS_CTRC.EMAIL_NFE_CLI_SENHA",
+                                      "CONFIG_IMPORTACAO_EXPORTACAO.FTP_SENHA",
+                                      "USUARIO.SENHA"};
     return secret.contains(tabela.toUpper() + u'.' + coluna.toUpper());
 }
 

@@ -40,7 +40,7 @@ struct Detalhe
     QString campo, original, atual;
 };
 qint64 GravaAuditoria(const Alteracao &alteracao, const QList<Detalhe> &detalhes = {}); // the entry's code
-void ApagaAuditoria(qint64 codigo); // 0: nothing
+void ApagaAuditoria(qint64 codigo);                                                     // 0: nothing
 
 // Columns whose content is shown to nobody: the audit names them and masks their values.
 bool ColunaSecreta(const QString &tabela, const QString &coluna);

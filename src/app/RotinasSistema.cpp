@@ -45,7 +45,10 @@ bool isProgram(const QFileInfo &file)
     QFile content(file.filePath());
     if (!file.isFile() || !file.isExecutable() || !content.open(QIODevice::ReadOnly)) return false;
     const QByteArray start = content.read(4);
-    return start == "\x7f" "ELF" || start.startsWith("#!");
+    return start
+               == "\x7f"
+                  "ELF"
+           || start.startsWith("#!");
 }
 
 } // namespace
@@ -57,7 +60,7 @@ qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString
     const QStringList key = Catalog::primaryKey(Dados->IB_Frelvano, tabela);
     const auto isBranch = [](const QString &part) { return part.startsWith("COD_FILIAL"); };
     const bool byBranch = key.contains(coluna.toUpper()) // two branches may have the same number
-                           && std::ranges::any_of(key, isBranch);
+                          && std::ranges::any_of(key, isBranch);
     if (condicao.isEmpty() && !byBranch)
         if (const std::optional<FaixaDeCodigos> range = FaixaDeCodigos::De(tabela)) return range->proximo(coluna);
     QString sql = QStringLiteral("select max(%1) from %2 %3").arg(coluna, tabela, condicao);
@@ -65,7 +68,9 @@ qint64 ProximoCodigo(const QString &tabela, const QString &coluna, const QString
     const QVariant branch = valores.value("filial", Dados->qrFilial.value("COD_FILIAL"));
     const FaixaDeCodigos range = FaixaDeCodigos::EmNomeDe(branch.toLongLong());
     sql += QStringLiteral(" %1 %2 > %3 and %2 <= %4")
-               .arg(condicao.isEmpty() ? "where" : "and", coluna).arg(range.antes).arg(range.ultimo);
+               .arg(condicao.isEmpty() ? "where" : "and", coluna)
+               .arg(range.antes)
+               .arg(range.ultimo);
     return std::max(Dados->IB_Frelvano.value(sql, valores).toLongLong(), range.antes) + 1;
 }
 
@@ -232,8 +237,8 @@ QString TiraExtensao(const QString &arquivo)
 QStringList ArquivosDaPasta(const QString &pasta, const QString &mascara)
 {
     const QString mask = mascara == u"*.*" ? QStringLiteral("*") : mascara; // names without a point count too
-    return QDir(Paths::real(pasta)).entryList({mask},
-                                              QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
+    return QDir(Paths::real(pasta))
+        .entryList({mask}, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot);
 }
 
 int ContaLinhas(const QString &arquivo)
@@ -330,9 +335,9 @@ Cidade PegaCidadePeloIbge(const QString &codigo)
     if (codigo.toInt() == Municipality::abroad) return {"EXTERIOR", "EX", codigo};
     // Districts carry the code of their municipality, which has the lowest number.
     const DataRow row = Dados->IB_Cep.row("select first 1 LOC_NO, UFE_SG from LOG_LOCALIDADE "
-                                              "where MUN_NU = :codigo "
-                                              "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
-                                              {{"codigo", codigo}});
+                                          "where MUN_NU = :codigo "
+                                          "order by iif(TIPO_LOCALIDADE starting with 'M', 0, 1), LOC_NU",
+                                          {{"codigo", codigo}});
     if (!row.isEmpty()) return {row.value("LOC_NO").toString(), row.value("UFE_SG").toString(), codigo};
     const Municipality *nova = Municipality::byCode(codigo.toInt()); // founded since the postal codes were made
     return {nova ? nova->name : QString(), nova ? nova->uf : QString(), codigo};

@@ -14,8 +14,8 @@ class MemoryTable;
 class Report;
 
 // Both end in a separator, like PastaSistema().
-extern QString PastaTemporaria; // scratch files of this computer
-extern QString PastaRetornos;   // bank return files
+extern QString PastaTemporaria;                 // scratch files of this computer
+extern QString PastaRetornos;                   // bank return files
 QString ArquivoTemporario(const QString &nome); // makes the folder anew when somebody has tidied it away
 
 // ---- Database -----------------------------------------------------------------------------------------------------
@@ -32,11 +32,11 @@ QString PegaChavePrimaria(const QString &tabela); // the column that numbers the
 QString PegaNomeTabela(const QString &from);      // "FROM CLIENTE C join ..." gives CLIENTE
 bool ExisteCampo(const QString &coluna, const QString &tabela);
 void PegaTabelaDoComando(const QString &sql, QString &verbo, QString &tabela);
-void AbreTabela(DataSet &tabela); // open, and before its first row: nothing is chosen
+void AbreTabela(DataSet &tabela);                        // open, and before its first row: nothing is chosen
 void RelerTabela(DataSet &tabela, const QString &chave); // the rows as they are now, on the same one as before
 void CopiaParaClientDataSet(MemoryTable &destino, Query &origem, bool linhaZerada);
 constexpr char marcaUtf8[] = "\xEF\xBB\xBF"; // begins a CSV: without it accents depend on the computer that opens it
-void ExportaCSV(Query &consulta); // asks for the file
+void ExportaCSV(Query &consulta);            // asks for the file
 void GravaCSV(Query &consulta, const QString &arquivo);
 
 // ---- Files and programs -------------------------------------------------------------------------------------------
@@ -86,7 +86,7 @@ QString PegaCodigoIbgeCidade(const QString &cidade, const QString &uf);
 qint64 EscolhePlanoConta(QChar tipo, const QVariant &atual = {});
 void MostraAvisosAtendimento(const QString &codCliente);
 void MostraObsCliente(const QString &nomeCliente, const QString &obs); // nothing when there is none
-bool VerificaVencimentoCertificado(); // warns when it ends soon; true: it did
+bool VerificaVencimentoCertificado();                                  // warns when it ends soon; true: it did
 
 // ---- Reports ------------------------------------------------------------------------------------------------------
 

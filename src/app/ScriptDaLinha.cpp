@@ -23,12 +23,11 @@ QString whereOfKey(Query &query)
         for (const QString &column : key) conditions << column + " = " + SqlLiteral(query.sentValue(column));
     } catch (const std::exception &error) {
         Message::warning(
-            "Erro ao gerar o script SQL de exportação de dados.\r\n\r\nVerifique a instrução SQL da tabela\r\n"
-                + table
-                + "\r\n\r\nO script precisa montar cláusulas WHERE baseadas nos valores\r\n"
-                  "das chaves primárias das tabelas. Por isso, todas as chaves primárias devem\r\n"
-                  "estar no SELECT da tabela a ser exportada.\r\n\r\n==========================\r\n"
-                + QString::fromUtf8(error.what()));
+            "Erro ao gerar o script SQL de exportação de dados.\r\n\r\nVerifique a instrução SQL da tabela\r\n" + table
+            + "\r\n\r\nO script precisa montar cláusulas WHERE baseadas nos valores\r\n"
+              "das chaves primárias das tabelas. Por isso, todas as chaves primárias devem\r\n"
+              "estar no SELECT da tabela a ser exportada.\r\n\r\n==========================\r\n"
+            + QString::fromUtf8(error.what()));
         return {};
     }
     return " WHERE " + conditions.join(" and ");

@@ -39,12 +39,14 @@ std::optional<Account> findAccount(Connection &connection, const QString &login,
     Query rows(connection);
     rows.select("select * from USUARIO where LOGIN = :login and UCTYPEREC = 'U' order by iif(UCINATIVE = 1, 1, 0), "
                 "iif(COD_FILIAL = (select first 1 COD_FILIAL from CONFIGURACAO), 0, 1), COD_USUARIO")
-        .parameter("login", typed(login)).open();
+        .parameter("login", typed(login))
+        .open();
     for (bool more = rows.first(); more; more = rows.next()) {
         if (!Secret::verify(password.toUpper(), rows.string("SENHA"))) continue;
         return Account{{rows.integer("COD_USUARIO"), rows.string("LOGIN"), rows.string("NOME"), rows.string("EMAIL"),
                         rows.integer("UCPROFILE"), rows.integer("UCPRIVILEGED") == 1},
-                       rows.string("SENHA"), rows.integer("UCINATIVE") != 1};
+                       rows.string("SENHA"),
+                       rows.integer("UCINATIVE") != 1};
     }
     return {};
 }
@@ -135,8 +137,10 @@ bool TUserControl::TemUsuarios()
 {
     m_connection.open();
     // One who is inactive and never had a password is only a name on old documents.
-    return !m_connection.row("select first 1 COD_USUARIO from USUARIO where UCTYPEREC = 'U' "
-                             "and (SENHA is not null or UCINATIVE is distinct from 1)").isEmpty();
+    return !m_connection
+                .row("select first 1 COD_USUARIO from USUARIO where UCTYPEREC = 'U' "
+                     "and (SENHA is not null or UCINATIVE is distinct from 1)")
+                .isEmpty();
 }
 
 void TUserControl::CriaAdministrador(const QString &nome, const QString &login, const QString &senha, qint64 filial)
@@ -146,13 +150,13 @@ void TUserControl::CriaAdministrador(const QString &nome, const QString &login, 
     const qint64 highest = m_connection.value("select max(COD_USUARIO) from USUARIO").toLongLong();
     const qint64 code = CodigoDeUsuario(highest + 1, filial);
     m_script.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
-                         "UCINATIVE, DATA_CADASTRO) values (:codigo, 'U', :nome, :login, :senha, :filial, 1, 0, :hoje)",
-                         {{"codigo", code},
-                          {"nome", typed(nome)},
-                          {"login", typed(login)},
-                          {"senha", CodificaSenha(senha)},
-                          {"filial", filial},
-                          {"hoje", Clock::today()}});
+                     "UCINATIVE, DATA_CADASTRO) values (:codigo, 'U', :nome, :login, :senha, :filial, 1, 0, :hoje)",
+                     {{"codigo", code},
+                      {"nome", typed(nome)},
+                      {"login", typed(login)},
+                      {"senha", CodificaSenha(senha)},
+                      {"filial", filial},
+                      {"hoje", Clock::today()}});
     GravaDireitos(code, Direitos::todos());
     transaction.commit();
 }
@@ -179,11 +183,11 @@ TUserControl::Direitos TUserControl::DireitosDe(qint64 usuarioOuPerfil)
 {
     m_connection.open();
     Direitos all;
-    for (const DataRow &row : m_connection.rows(
-             "select 'T' as DO_MENU, UCCOMPNAME as NOME from UCTABRIGHTS "
-             "where UCIDUSER = :usuario and UCMODULE = :modulo union all "
-             "select 'F', UCFORMNAME || '.' || UCCOMPNAME from UCTABRIGHTSEX "
-             "where UCIDUSER = :usuario and UCMODULE = :modulo", {{"usuario", usuarioOuPerfil}, {"modulo", modulo}}))
+    for (const DataRow &row : m_connection.rows("select 'T' as DO_MENU, UCCOMPNAME as NOME from UCTABRIGHTS "
+                                                "where UCIDUSER = :usuario and UCMODULE = :modulo union all "
+                                                "select 'F', UCFORMNAME || '.' || UCCOMPNAME from UCTABRIGHTSEX "
+                                                "where UCIDUSER = :usuario and UCMODULE = :modulo",
+                                                {{"usuario", usuarioOuPerfil}, {"modulo", modulo}}))
         (row["DO_MENU"] == "T" ? all.menu : all.componentes) << row["NOME"].toString();
     return all;
 }

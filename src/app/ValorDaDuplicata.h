@@ -7,7 +7,8 @@
 inline QString ValorAPagarDa(const QString &duplicata)
 {
     return QString("(coalesce(%1.VALOR, 0) - coalesce(%1.DESCONTO, 0) + coalesce(%1.MULTA, 0) "
-                   "+ coalesce(%1.JUROS, 0) + coalesce(%1.OUTROS_ACESCIMOS, 0))").arg(duplicata);
+                   "+ coalesce(%1.JUROS, 0) + coalesce(%1.OUTROS_ACESCIMOS, 0))")
+        .arg(duplicata);
 }
 
 // SQL, likewise: the same as lists add it up, where a cancelled one asks for nothing.

@@ -18,8 +18,8 @@ struct Box
     Kind kind = Kind::Plain;
     QString text;
     QList<Answer> buttons = {Answer::Ok}; // Escape gives the last one
-    Answer standard = Answer::Ok; // the button that Enter presses
-    QString title{};              // empty: the program's name
+    Answer standard = Answer::Ok;         // the button that Enter presses
+    QString title{};                      // empty: the program's name
 };
 
 Answer show(const Box &box);
@@ -44,11 +44,19 @@ class Script
 public:
     Script();
     ~Script();
-    Script &answer(Answer answer) { m_answers << answer; return *this; }
+    Script &answer(Answer answer)
+    {
+        m_answers << answer;
+        return *this;
+    }
     const QList<Box> &boxes() const { return m_boxes; }
     QStringList texts() const;
     QString last() const { return m_boxes.isEmpty() ? QString() : m_boxes.last().text; }
-    void clear() { m_boxes.clear(); m_answers.clear(); }
+    void clear()
+    {
+        m_boxes.clear();
+        m_answers.clear();
+    }
     Script(const Script &) = delete;
     Script &operator=(const Script &) = delete;
 

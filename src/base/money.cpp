@@ -36,8 +36,7 @@ QString plain(qint64 parts, int places, QChar point, bool grouped)
     QString whole = QString::number(size / Money::unit);
     if (grouped)
         for (int at = int(whole.size()) - 3; at > 0; at -= 3) whole.insert(at, u'.');
-    if (places > 0)
-        whole += point + QString::number(size % Money::unit).rightJustified(4, u'0').left(places);
+    if (places > 0) whole += point + QString::number(size % Money::unit).rightJustified(4, u'0').left(places);
     return parts < 0 ? u'-' + whole : whole;
 }
 
@@ -64,15 +63,15 @@ bool isGrouped(QStringView whole)
 {
     const QList<QStringView> groups = whole.split(u'.');
     const QStringView first = groups.front();
-    return groups.size() > 1 && !first.isEmpty() && first.size() <= 3 && first[0] != u'0' &&
-           std::all_of(groups.begin() + 1, groups.end(), [](QStringView group) { return group.size() == 3; });
+    return groups.size() > 1 && !first.isEmpty() && first.size() <= 3 && first[0] != u'0'
+           && std::all_of(groups.begin() + 1, groups.end(), [](QStringView group) { return group.size() == 3; });
 }
 
 [[maybe_unused]] const bool convertible =
-    QMetaType::registerConverter<Money, QString>([](Money amount) { return amount.toShortest(u','); }) &&
-    QMetaType::registerConverter<Money, double>([](Money amount) { return amount.toDouble(); }) &&
-    QMetaType::registerConverter<Money, qlonglong>([](Money amount) { return amount.whole(); }) &&
-    QMetaType::registerConverter<Money, int>([](Money amount) { return int(amount.whole()); });
+    QMetaType::registerConverter<Money, QString>([](Money amount) { return amount.toShortest(u','); })
+    && QMetaType::registerConverter<Money, double>([](Money amount) { return amount.toDouble(); })
+    && QMetaType::registerConverter<Money, qlonglong>([](Money amount) { return amount.whole(); })
+    && QMetaType::registerConverter<Money, int>([](Money amount) { return int(amount.whole()); });
 
 } // namespace
 
@@ -129,10 +128,7 @@ std::optional<Money> Money::fromPlain(const QString &text)
     return fromParts(qint64(negative ? -parts : parts));
 }
 
-Money Money::rounded(int places) const
-{
-    return checked(divideToEven(m_parts, step[places]) * step[places]);
-}
+Money Money::rounded(int places) const { return checked(divideToEven(m_parts, step[places]) * step[places]); }
 
 QString Money::toText(int places) const { return plain(rounded(places).m_parts, places, u',', true); }
 QString Money::toPlain(int places, QChar point) const { return plain(rounded(places).m_parts, places, point, false); }

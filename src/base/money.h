@@ -15,11 +15,18 @@ public:
     static constexpr qint64 unit = 10000; // ten-thousandths in 1,00
 
     constexpr Money() = default;
-    template <std::integral Whole>
-    constexpr Money(Whole whole) { check(__builtin_mul_overflow(+whole, unit, &m_parts)); }
+    template <std::integral Whole> constexpr Money(Whole whole)
+    {
+        check(__builtin_mul_overflow(+whole, unit, &m_parts));
+    }
     template <std::floating_point Inexact>
     Money(Inexact) = delete; // 12 % of an amount is proportion(amount, 12, 100); 0,12 is fromCents(12)
-    static constexpr Money fromParts(qint64 tenThousandths) { Money m; m.m_parts = tenThousandths; return m; }
+    static constexpr Money fromParts(qint64 tenThousandths)
+    {
+        Money m;
+        m.m_parts = tenThousandths;
+        return m;
+    }
     static constexpr Money fromCents(qint64 cents)
     {
         Money m;
@@ -37,11 +44,11 @@ public:
 
     constexpr qint64 parts() const { return m_parts; }
     double toDouble() const { return double(m_parts) / unit; }
-    constexpr qint64 whole() const { return m_parts / unit; }  // the fraction dropped
+    constexpr qint64 whole() const { return m_parts / unit; } // the fraction dropped
     qint64 cents() const { return rounded(2).m_parts / 100; } // halves to even
     Money rounded(int places) const;                          // halves to even, 0 to 4 places
 
-    QString toText(int places = 2) const; // "1.234,56"
+    QString toText(int places = 2) const;                  // "1.234,56"
     QString toPlain(int places, QChar point = u'.') const; // "1234.56": files, XML
     QString toShortest(QChar point = u'.') const;          // "12.5": SQL, notes
 
@@ -66,7 +73,10 @@ public:
     static Money proportion(Money a, Money b, Money c, int places = 4);
 
 private:
-    static constexpr void check(bool overflow) { if (overflow) throwOverflow(); }
+    static constexpr void check(bool overflow)
+    {
+        if (overflow) throwOverflow();
+    }
     [[noreturn]] static void throwOverflow();
 
     qint64 m_parts = 0;

@@ -69,8 +69,8 @@ QString Paths::real(const QString &stored)
         if (asFolder(path).startsWith(prefix, Qt::CaseInsensitive)) return below(target, path.mid(prefix.size()));
 
     if (path.startsWith(programFolder())) return below(programFolder(), path.mid(programFolder().size()));
-    if (path.startsWith(u"//")) return below(programFolder(), path);                          // \\server\share
-    if (path.size() > 1 && path[1] == u':') return below(programFolder(), path.mid(2));       // C:\...
+    if (path.startsWith(u"//")) return below(programFolder(), path);                    // \\server\share
+    if (path.size() > 1 && path[1] == u':') return below(programFolder(), path.mid(2)); // C:\...
     if (path.startsWith(u'/')) return below(QStringLiteral("/"), path);
     return below(programFolder(), path);
 }

@@ -194,13 +194,13 @@ namespace {
 // Three digits in words: "Duzentos e Trinta e Quatro".
 QString centenaPorExtenso(int valor)
 {
-    static const char *const centenas[] = {"",           "Cento",      "Duzentos",   "Trezentos", "Quatrocentos",
+    static const char *const centenas[] = {"",           "Cento",      "Duzentos",   "Trezentos",  "Quatrocentos",
                                            "Quinhentos", "Seiscentos", "Setecentos", "Oitocentos", "Novecentos"};
     static const char *const dezenas[] = {"",          "Dez",      "Vinte",   "Trinta",  "Quarenta",
                                           "Cinquenta", "Sessenta", "Setenta", "Oitenta", "Noventa"};
-    static const char *const unidades[] = {"",       "Um",     "Dois",   "Três",     "Quatro",  "Cinco",  "Seis",
-                                           "Sete",   "Oito",   "Nove",   "",         "Onze",    "Doze",   "Treze",
-                                           "Quatorze", "Quinze", "Dezesseis", "Dezessete", "Dezoito", "Dezenove"};
+    static const char *const unidades[] = {
+        "", "Um",   "Dois", "Três",  "Quatro",   "Cinco",  "Seis",      "Sete",      "Oito",    "Nove",
+        "", "Onze", "Doze", "Treze", "Quatorze", "Quinze", "Dezesseis", "Dezessete", "Dezoito", "Dezenove"};
     if (valor == 100) return QStringLiteral("cem");
     const int resto = valor % 100;
     const bool umaPalavra = resto > 10 && resto < 20;
@@ -242,8 +242,8 @@ QString ValorPorExtenso(Money valor)
 
     if (centavos == 0) return texto + u'.';
     if (!texto.isEmpty()) texto += QStringLiteral(", e ");
-    return texto + centenaPorExtenso(centavos) +
-           (centavos == 1 ? QStringLiteral(" Centavo") : QStringLiteral(" Centavos"));
+    return texto + centenaPorExtenso(centavos)
+           + (centavos == 1 ? QStringLiteral(" Centavo") : QStringLiteral(" Centavos"));
 }
 
 QString DataParaTexto(QDate data) { return data.toString(QStringLiteral("dd/MM/yyyy")); }
@@ -339,14 +339,31 @@ struct Tecla
     const char16_t *nome;
 };
 
-constexpr Tecla teclas[] = {
-    {1, u"BOTAO ESQUERDO DO MOUSE"}, {2, u"BOTAO DIREITO DO MOUSE"}, {8, u"BACK SPACE"}, {9, u"TAB"},
-    {13, u"ENTER"},                  {16, u"SHIFT"},                 {17, u"CTRL"},      {18, u"ALT"},
-    {19, u"PAUSE"},                  {20, u"CAPS LOCK"},             {27, u"ESC"},       {32, u"ESPAÇO"},
-    {33, u"PAGE UP"},                {34, u"PAGE DOWN"},             {35, u"END"},       {36, u"HOME"},
-    {37, u"SETA PARA ESQUERDA"},     {38, u"SETA PARA CIMA"},        {39, u"SETA PARA DIREITA"},
-    {40, u"SETA PARA BAIXO"},        {44, u"PRINT SCREEN"},          {45, u"INSERT"},    {46, u"DELETE"},
-    {91, u"TECLA WINDOWS"},          {92, u"TECLA WINDOWS"}};
+constexpr Tecla teclas[] = {{1, u"BOTAO ESQUERDO DO MOUSE"},
+                            {2, u"BOTAO DIREITO DO MOUSE"},
+                            {8, u"BACK SPACE"},
+                            {9, u"TAB"},
+                            {13, u"ENTER"},
+                            {16, u"SHIFT"},
+                            {17, u"CTRL"},
+                            {18, u"ALT"},
+                            {19, u"PAUSE"},
+                            {20, u"CAPS LOCK"},
+                            {27, u"ESC"},
+                            {32, u"ESPAÇO"},
+                            {33, u"PAGE UP"},
+                            {34, u"PAGE DOWN"},
+                            {35, u"END"},
+                            {36, u"HOME"},
+                            {37, u"SETA PARA ESQUERDA"},
+                            {38, u"SETA PARA CIMA"},
+                            {39, u"SETA PARA DIREITA"},
+                            {40, u"SETA PARA BAIXO"},
+                            {44, u"PRINT SCREEN"},
+                            {45, u"INSERT"},
+                            {46, u"DELETE"},
+                            {91, u"TECLA WINDOWS"},
+                            {92, u"TECLA WINDOWS"}};
 
 } // namespace
 

@@ -45,7 +45,8 @@ QByteArray scrypt(const QString &password, const QByteArray &salt, const Cost &c
     const QByteArray text = password.toUtf8();
     QByteArray key(keySize, Qt::Uninitialized);
     if (EVP_PBE_scrypt(text.constData(), size_t(text.size()), raw(salt), size_t(salt.size()), 1ull << cost.logN,
-                       uint64_t(cost.r), uint64_t(cost.p), 256ull << 20, raw(key), keySize) != 1)
+                       uint64_t(cost.r), uint64_t(cost.p), 256ull << 20, raw(key), keySize)
+        != 1)
         return {};
     return key;
 }
@@ -81,7 +82,9 @@ QString Secret::hash(const QString &password, int effort)
     const Cost cost{.logN = effort};
     const QByteArray salt = random(saltSize);
     return QStringLiteral("$scrypt$%1,%2,%3$%4$%5")
-        .arg(cost.logN).arg(cost.r).arg(cost.p)
+        .arg(cost.logN)
+        .arg(cost.r)
+        .arg(cost.p)
         .arg(QString::fromLatin1(salt.toBase64()), QString::fromLatin1(scrypt(password, salt, cost).toBase64()));
 }
 

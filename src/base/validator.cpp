@@ -32,25 +32,25 @@ struct State
     const char16_t *uf;
     int code;
 };
-constexpr State allStates[] = {
-    {u"AC", 12}, {u"AL", 27}, {u"AP", 16}, {u"AM", 13}, {u"BA", 29}, {u"CE", 23}, {u"DF", 53}, {u"ES", 32},
-    {u"GO", 52}, {u"MA", 21}, {u"MT", 51}, {u"MS", 50}, {u"MG", 31}, {u"PA", 15}, {u"PB", 25}, {u"PR", 41},
-    {u"PE", 26}, {u"PI", 22}, {u"RJ", 33}, {u"RN", 24}, {u"RS", 43}, {u"RO", 11}, {u"RR", 14}, {u"SC", 42},
-    {u"SP", 35}, {u"SE", 28}, {u"TO", 17}};
+constexpr State allStates[] = {{u"AC", 12}, {u"AL", 27}, {u"AP", 16}, {u"AM", 13}, {u"BA", 29}, {u"CE", 23},
+                               {u"DF", 53}, {u"ES", 32}, {u"GO", 52}, {u"MA", 21}, {u"MT", 51}, {u"MS", 50},
+                               {u"MG", 31}, {u"PA", 15}, {u"PB", 25}, {u"PR", 41}, {u"PE", 26}, {u"PI", 22},
+                               {u"RJ", 33}, {u"RN", 24}, {u"RS", 43}, {u"RO", 11}, {u"RR", 14}, {u"SC", 42},
+                               {u"SP", 35}, {u"SE", 28}, {u"TO", 17}};
 
 // The first five digits of the postal codes of a state.
 constexpr struct
 {
     const char16_t *uf;
     int from, to;
-} postalRanges[] = {
-    {u"SP", 1000, 19999},  {u"RJ", 20000, 28999}, {u"ES", 29000, 29999}, {u"MG", 30000, 39999}, {u"BA", 40000, 48999},
-    {u"SE", 49000, 49999}, {u"PE", 50000, 56999}, {u"AL", 57000, 57999}, {u"PB", 58000, 58999}, {u"RN", 59000, 59999},
-    {u"CE", 60000, 63999}, {u"PI", 64000, 64999}, {u"MA", 65000, 65999}, {u"PA", 66000, 68899}, {u"AP", 68900, 68999},
-    {u"AM", 69000, 69299}, {u"RR", 69300, 69399}, {u"AM", 69400, 69899}, {u"AC", 69900, 69999}, {u"DF", 70000, 72799},
-    {u"GO", 72800, 72999}, {u"DF", 73000, 73699}, {u"GO", 73700, 76799}, {u"RO", 76800, 76999}, {u"TO", 77000, 77999},
-    {u"MT", 78000, 78899}, {u"RO", 78900, 78999}, {u"MS", 79000, 79999}, {u"PR", 80000, 87999}, {u"SC", 88000, 89999},
-    {u"RS", 90000, 99999}};
+} postalRanges[] = {{u"SP", 1000, 19999},  {u"RJ", 20000, 28999}, {u"ES", 29000, 29999}, {u"MG", 30000, 39999},
+                    {u"BA", 40000, 48999}, {u"SE", 49000, 49999}, {u"PE", 50000, 56999}, {u"AL", 57000, 57999},
+                    {u"PB", 58000, 58999}, {u"RN", 59000, 59999}, {u"CE", 60000, 63999}, {u"PI", 64000, 64999},
+                    {u"MA", 65000, 65999}, {u"PA", 66000, 68899}, {u"AP", 68900, 68999}, {u"AM", 69000, 69299},
+                    {u"RR", 69300, 69399}, {u"AM", 69400, 69899}, {u"AC", 69900, 69999}, {u"DF", 70000, 72799},
+                    {u"GO", 72800, 72999}, {u"DF", 73000, 73699}, {u"GO", 73700, 76799}, {u"RO", 76800, 76999},
+                    {u"TO", 77000, 77999}, {u"MT", 78000, 78899}, {u"RO", 78900, 78999}, {u"MS", 79000, 79999},
+                    {u"PR", 80000, 87999}, {u"SC", 88000, 89999}, {u"RS", 90000, 99999}};
 
 // ---- State registrations ------------------------------------------------------------------------------------------
 
@@ -94,10 +94,7 @@ int goias(QStringView number, const char *weights)
     return sum(number, weights) % 11 == 1 ? body >= 10103105 && body <= 10119997 : eleven(number, weights);
 }
 
-int minas(QStringView number, const char *)
-{
-    return Modulo10(number.left(11).toString().insert(3, u'0')).toInt();
-}
+int minas(QStringView number, const char *) { return Modulo10(number.left(11).toString().insert(3, u'0')).toInt(); }
 
 struct CheckDigit
 {
@@ -109,34 +106,33 @@ constexpr struct
 {
     const char16_t *ufs;
     CheckDigit first, second = {};
-} registrations[] = {
-    {u"AL AM CE ES MA MS MT PA PB PI RN SC SE TO", {"98765432*"}},
-    {u"AC DF", {"43298765432*."}, {"543298765432*"}},
-    {u"AP", {"98765432*", amapa}},
-    {u"BA", {"765432.*", bahia}, {"876543*2", bahia}},
-    {u"BA", {"8765432.*", bahia}, {"9876543*2", bahia}},
-    {u"GO", {"98765432*", goias}},
-    {u"MG", {"...........*.", minas}, {"32BA98765432*"}},
-    {u"MT", {"3298765432*"}},
-    {u"PE", {"8765432*."}, {"98765432*"}},
-    {u"PE", {"5432198765432*", elevenLastDigit}},
-    {u"PR", {"32765432*."}, {"432765432*"}},
-    {u"RJ", {"2765432*"}},
-    {u"RN", {"A98765432*"}},
-    {u"RO", {"6543298765432*", elevenLastDigit}},
-    {u"RO", {"...65432*", elevenLastDigit}},
-    {u"RR", {"12345678*", restOfNine}},
-    {u"RS", {"298765432*"}},
-    {u"SP", {"1345678A*...", restOfEleven}, {"32A98765432*", restOfEleven}},
-    {u"grower", {"1345678A*...", restOfEleven}}, // in São Paulo, after a "P"
-    {u"TO", {"98..765432*"}}};
+} registrations[] = {{u"AL AM CE ES MA MS MT PA PB PI RN SC SE TO", {"98765432*"}},
+                     {u"AC DF", {"43298765432*."}, {"543298765432*"}},
+                     {u"AP", {"98765432*", amapa}},
+                     {u"BA", {"765432.*", bahia}, {"876543*2", bahia}},
+                     {u"BA", {"8765432.*", bahia}, {"9876543*2", bahia}},
+                     {u"GO", {"98765432*", goias}},
+                     {u"MG", {"...........*.", minas}, {"32BA98765432*"}},
+                     {u"MT", {"3298765432*"}},
+                     {u"PE", {"8765432*."}, {"98765432*"}},
+                     {u"PE", {"5432198765432*", elevenLastDigit}},
+                     {u"PR", {"32765432*."}, {"432765432*"}},
+                     {u"RJ", {"2765432*"}},
+                     {u"RN", {"A98765432*"}},
+                     {u"RO", {"6543298765432*", elevenLastDigit}},
+                     {u"RO", {"...65432*", elevenLastDigit}},
+                     {u"RR", {"12345678*", restOfNine}},
+                     {u"RS", {"298765432*"}},
+                     {u"SP", {"1345678A*...", restOfEleven}, {"32A98765432*", restOfEleven}},
+                     {u"grower", {"1345678A*...", restOfEleven}}, // in São Paulo, after a "P"
+                     {u"TO", {"98..765432*"}}};
 
 bool holds(const CheckDigit &check, QStringView number)
 {
     if (!check.weights) return true;
     const std::string_view weights = check.weights;
-    return number.size() == qsizetype(weights.size()) &&
-           valueOf(number[weights.find('*')]) == check.rule(number, check.weights);
+    return number.size() == qsizetype(weights.size())
+           && valueOf(number[weights.find('*')]) == check.rule(number, check.weights);
 }
 
 // ---- Bar codes ----------------------------------------------------------------------------------------------------
@@ -146,13 +142,13 @@ bool holds(const CheckDigit &check, QStringView number)
 constexpr struct
 {
     int from, to;
-} gtinPrefixes[] = {
-    {0, 19},    {30, 39},   {60, 139},  {300, 380}, {383, 383}, {385, 385}, {387, 387}, {389, 390}, {400, 440},
-    {450, 471}, {474, 489}, {490, 509}, {520, 521}, {528, 531}, {535, 535}, {539, 549}, {560, 560}, {569, 579},
-    {590, 590}, {594, 594}, {599, 601}, {603, 604}, {608, 609}, {611, 611}, {613, 613}, {615, 631}, {640, 649},
-    {690, 709}, {729, 746}, {750, 750}, {754, 755}, {759, 771}, {773, 773}, {775, 775}, {777, 780}, {784, 784},
-    {786, 786}, {789, 790}, {800, 850}, {858, 860}, {865, 865}, {867, 881}, {883, 885}, {888, 888}, {890, 890},
-    {893, 894}, {896, 896}, {899, 919}, {930, 952}, {955, 955}, {958, 958}, {960, 969}, {977, 979}};
+} gtinPrefixes[] = {{0, 19},    {30, 39},   {60, 139},  {300, 380}, {383, 383}, {385, 385}, {387, 387}, {389, 390},
+                    {400, 440}, {450, 471}, {474, 489}, {490, 509}, {520, 521}, {528, 531}, {535, 535}, {539, 549},
+                    {560, 560}, {569, 579}, {590, 590}, {594, 594}, {599, 601}, {603, 604}, {608, 609}, {611, 611},
+                    {613, 613}, {615, 631}, {640, 649}, {690, 709}, {729, 746}, {750, 750}, {754, 755}, {759, 771},
+                    {773, 773}, {775, 775}, {777, 780}, {784, 784}, {786, 786}, {789, 790}, {800, 850}, {858, 860},
+                    {865, 865}, {867, 881}, {883, 885}, {888, 888}, {890, 890}, {893, 894}, {896, 896}, {899, 919},
+                    {930, 952}, {955, 955}, {958, 958}, {960, 969}, {977, 979}};
 
 } // namespace
 
@@ -168,10 +164,7 @@ bool Validator::cnpj(const QString &number)
     return digits.size() == 14 && isDigits(digits) && digits != u"00000000000000" && endsInCheckDigits(digits, 9);
 }
 
-bool Validator::cpfOrCnpj(const QString &number)
-{
-    return SoNumeros(number).size() > 11 ? cnpj(number) : cpf(number);
-}
+bool Validator::cpfOrCnpj(const QString &number) { return SoNumeros(number).size() > 11 ? cnpj(number) : cpf(number); }
 
 bool Validator::stateRegistration(const QString &number, QStringView uf)
 {
@@ -223,8 +216,8 @@ bool Validator::municipality(int code)
     for (int odd : {2201919, 2202251, 2201988, 2611533, 3117836, 3152131, 4305871, 5203939, 5203962})
         if (code / 10 == odd / 10) return code == odd; // given out with wrong check digits
     const QString digits = QString::number(code);
-    return digits.size() == 7 && !stateUf(code / 100000).isEmpty() && code / 10 % 10000 != 0 &&
-           Modulo10(digits.left(6)) == digits.right(1);
+    return digits.size() == 7 && !stateUf(code / 100000).isEmpty() && code / 10 % 10000 != 0
+           && Modulo10(digits.left(6)) == digits.right(1);
 }
 
 int Validator::stateCode(QStringView uf)

@@ -73,8 +73,8 @@ bool WholeFile::commit()
 void WholeFile::replace(const QString &path, const QString &written)
 {
     QFile file(written);
-    if (!file.open(QIODevice::ReadOnly) || !isOnDisk(file.handle()) ||
-        std::rename(QFile::encodeName(written), QFile::encodeName(path)) != 0)
+    if (!file.open(QIODevice::ReadOnly) || !isOnDisk(file.handle())
+        || std::rename(QFile::encodeName(written), QFile::encodeName(path)) != 0)
         throw std::runtime_error(QStringLiteral("%1: %2").arg(path, inPlainWords(qt_error_string())).toStdString());
 }
 

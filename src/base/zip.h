@@ -16,7 +16,7 @@ public:
     explicit Zip(const QString &path);
 
     void add(const QString &name, const QByteArray &content); // all throw std::runtime_error
-    void addFile(const QString &path); // under its own name, without folders
+    void addFile(const QString &path);                        // under its own name, without folders
     void finish();
 
 private:

@@ -64,8 +64,8 @@ QString TBrCTe::Autorizador(int cUF, TdfeTipoEmissao emissao) const
 // These states have no test address of their own for documents issued in contingency.
 QString TBrCTe::ufDoQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEmissao emissao) const
 {
-    const bool substituta = ambiente == TdfeTipoAmbiente::taHomologacao && emissao == TdfeTipoEmissao::teSVCSP &&
-                            (CUF == 41 || CUF == 50 || CUF == 51);
+    const bool substituta = ambiente == TdfeTipoAmbiente::taHomologacao && emissao == TdfeTipoEmissao::teSVCSP
+                            && (CUF == 41 || CUF == 50 || CUF == 51);
     return substituta ? UFDaFormaEmissao() : SiglaUFDeCodigo(CUF);
 }
 
@@ -76,12 +76,14 @@ QString TBrCTe::GerarChaveContingencia(const TCTe &cte)
     const bool noExterior = tomador.endereco.UF == u"EX";
     const TdfeTipoEmissao emissao = cte.ide.tpEmis;
     const TICMS &icms = cte.imp.ICMS;
-    const QString chave =
-        (noExterior ? QStringLiteral("99") : QString::number(tomador.endereco.cMun).left(2)) +
-        (emissao == teContingencia || emissao == teDPEC ? u'2' : emissao == teFSDA ? u'5' : u'0') +
-        (noExterior ? QString() : SoNumeros(tomador.CNPJCPF)).rightJustified(14, u'0') +
-        InteiroComZeros(cte.vPrest.vTPrest.cents(), 14) + (icms.ICMS00.vICMS.isZero() ? u'2' : u'1') +
-        (icms.ICMSOutraUF.vICMSOutraUF.isZero() ? u'2' : u'1') + InteiroComZeros(cte.ide.dhEmi.date().day(), 2);
+    const QString chave = (noExterior ? QStringLiteral("99") : QString::number(tomador.endereco.cMun).left(2))
+                          + (emissao == teContingencia || emissao == teDPEC ? u'2'
+                             : emissao == teFSDA                            ? u'5'
+                                                                            : u'0')
+                          + (noExterior ? QString() : SoNumeros(tomador.CNPJCPF)).rightJustified(14, u'0')
+                          + InteiroComZeros(cte.vPrest.vTPrest.cents(), 14) + (icms.ICMS00.vICMS.isZero() ? u'2' : u'1')
+                          + (icms.ICMSOutraUF.vICMSOutraUF.isZero() ? u'2' : u'1')
+                          + InteiroComZeros(cte.ide.dhEmi.date().day(), 2);
     const int digito = chave.size() == 35 ? Validator::elevenDigit(Validator::weightedSum(chave)) : 0;
     return chave + QString::number(digito);
 }

@@ -35,11 +35,11 @@ public:
     TBrCTe *BrCTE() const { return Ligacao.outro(); }
     void setBrCTE(TBrCTe *componente);
 
-    TdfeTipoImpressao TipoDACTE = {};  // of new documents
-    QString Protocolo;                 // in place of the document's own
-    bool Cancelada = false;            // prints the document as cancelled
-    bool ExibeResumoCanhoto = false;   // issuer, taker and amount on the receipt stub
-    TPosRecibo PosCanhoto = {};        // where the stub stands
+    TdfeTipoImpressao TipoDACTE = {}; // of new documents
+    QString Protocolo;                // in place of the document's own
+    bool Cancelada = false;           // prints the document as cancelled
+    bool ExibeResumoCanhoto = false;  // issuer, taker and amount on the receipt stub
+    TPosRecibo PosCanhoto = {};       // where the stub stands
     bool ImprimeDescPorc = false;
 
     // No document: all those of the component.

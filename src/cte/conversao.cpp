@@ -8,11 +8,33 @@ namespace {
 
 using enum TSchemaCTe;
 
-constexpr std::array<QStringView, 27> schemas = {
-    u"Erro", u"CTe", u"CTeOS", u"GTVe", u"cancCTe", u"InutCTe", u"EventoCTe", u"consReciCTe", u"consSitCTe",
-    u"consStatServCTe", u"consCad", u"cteModalAereo", u"cteModalAquaviario", u"cteModalDutoviario",
-    u"cteModalFerroviario", u"cteModalRodoviario", u"cteMultiModal", u"evEPECCTe", u"evCancCTe", u"evRegMultimodal",
-    u"evCCeCTe", u"distDFeInt", u"cteModalRodoviarioOS", u"evPrestDesacordo", u"evGTV", u"evCECTe", u"evCancCECTe"};
+constexpr std::array<QStringView, 27> schemas = {u"Erro",
+                                                 u"CTe",
+                                                 u"CTeOS",
+                                                 u"GTVe",
+                                                 u"cancCTe",
+                                                 u"InutCTe",
+                                                 u"EventoCTe",
+                                                 u"consReciCTe",
+                                                 u"consSitCTe",
+                                                 u"consStatServCTe",
+                                                 u"consCad",
+                                                 u"cteModalAereo",
+                                                 u"cteModalAquaviario",
+                                                 u"cteModalDutoviario",
+                                                 u"cteModalFerroviario",
+                                                 u"cteModalRodoviario",
+                                                 u"cteMultiModal",
+                                                 u"evEPECCTe",
+                                                 u"evCancCTe",
+                                                 u"evRegMultimodal",
+                                                 u"evCCeCTe",
+                                                 u"distDFeInt",
+                                                 u"cteModalRodoviarioOS",
+                                                 u"evPrestDesacordo",
+                                                 u"evGTV",
+                                                 u"evCECTe",
+                                                 u"evCancCECTe"};
 
 struct Servico
 {

@@ -4,6 +4,8 @@
 #include "dfe/conversao.h"
 #include "dfe/eventos.h"
 
+// clang-format off: the codes stand side by side, as in the manuals
+
 namespace cte {
 
 // ---- The document --------------------------------------------------------------------------------------------------

@@ -20,8 +20,8 @@ Document TBrCTeDACTEFR::PrepararRelatorio(const TCTe *documento)
     Report relatorio = Impresso::modelo<EBrCTeDACTEFR>(FastFile, QStringLiteral("DACTE"));
     Document paginas;
     m_dados.anexar(relatorio);
-    for (const TCTe *cte : Impresso::documentos<EBrCTeDACTEFR>(documento, BrCTE(), &TBrCTe::Conhecimentos,
-                                                               &Conhecimento::CTe, "BrCTe")) {
+    for (const TCTe *cte :
+         Impresso::documentos<EBrCTeDACTEFR>(documento, BrCTE(), &TBrCTe::Conhecimentos, &Conhecimento::CTe, "BrCTe")) {
         m_dados.carregar(*cte, *this);
         relatorio.hide(QStringLiteral("DadosCorrecao"));
         relatorio.show(QStringLiteral("ChildRodoviarioLotacao"),

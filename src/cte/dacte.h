@@ -11,7 +11,10 @@
 
 namespace cte {
 
-class EBrCTeDACTEFR : public EBrCTeException { using EBrCTeException::EBrCTeException; };
+class EBrCTeDACTEFR : public EBrCTeException
+{
+    using EBrCTeException::EBrCTeException;
+};
 
 class TBrCTeDACTEFR : public TBrCTeDACTEClass
 {

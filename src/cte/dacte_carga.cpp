@@ -24,8 +24,8 @@ void DadosNotasFiscais(Tabela &t, const TCTe &cte, const Impressor &)
     };
     t.rows(doc.infNF, [&](const TInfNFCollectionItem &nf) {
         nota("NF", formatado, nf.serie, {}, nf.nDoc,
-             QStringLiteral("NF").leftJustified(16) + formatado + QString(30, u' ') + nf.serie + u"  /  " +
-                 nf.nDoc.rightJustified(20, u'0'));
+             QStringLiteral("NF").leftJustified(16) + formatado + QString(30, u' ') + nf.serie + u"  /  "
+                 + nf.nDoc.rightJustified(20, u'0'));
     });
     t.rows(doc.infNFe, [&](const TInfNFeCollectionItem &nfe) {
         const QString numero = nfe.chave.mid(25, 9);
@@ -35,8 +35,8 @@ void DadosNotasFiscais(Tabela &t, const TCTe &cte, const Impressor &)
     t.rows(doc.infOutros, [&](const TInfOutrosCollectionItem &outro) {
         const QString tipo = um(outro.tpDoc, {"Declaração", "Dutoviário", "CF-e SAT", "NFC-e", "Outros"});
         nota("Outros", remetente, {}, {}, {},
-             (tipo.isEmpty() ? QStringLiteral("Não informado") : tipo).leftJustified(20) + formatado +
-                 QString(40, u' ') + outro.nDoc);
+             (tipo.isEmpty() ? QStringLiteral("Não informado") : tipo).leftJustified(20) + formatado + QString(40, u' ')
+                 + outro.nDoc);
     });
     const TcteTipoServico servico = cte.ide.tpServ;
     const bool semNotas = servico == TcteTipoServico::tsIntermediario || servico == TcteTipoServico::tsMultimodal;
@@ -107,9 +107,10 @@ void AnuladoComple(Tabela &t, const TCTe &cte, const Impressor &)
 {
     const TcteTipoCTe tipo = cte.ide.tpCTe;
     t.row([&] {
-        t.text("Chave", 44, tipo == TcteTipoCTe::tcComplemento ? cte.infCteComp.chave
-                            : tipo == TcteTipoCTe::tcAnulacao  ? cte.infCteAnu.chCTe
-                                                               : QString());
+        t.text("Chave", 44,
+               tipo == TcteTipoCTe::tcComplemento ? cte.infCteComp.chave
+               : tipo == TcteTipoCTe::tcAnulacao  ? cte.infCteAnu.chCTe
+                                                  : QString());
         t.text("Substituido", 44, cte.infCTeNorm.infCteSub.chCte);
     });
 }

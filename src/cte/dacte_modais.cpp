@@ -14,8 +14,7 @@ void ModalRodoviario(Tabela &t, const TCTe &cte, const Impressor &)
     const TRodo &rodo = cte.infCTeNorm.rodo;
     t.row(rodoviario(cte), [&] {
         t.text("RNTRC", 60, rodo.RNTRC);
-        t.text("DATAPREVISTA", 60,
-               DataParaTexto(rodo.dPrev.isValid() ? rodo.dPrev : cte.compl_.Entrega.comData.dProg));
+        t.text("DATAPREVISTA", 60, DataParaTexto(rodo.dPrev.isValid() ? rodo.dPrev : cte.compl_.Entrega.comData.dProg));
         t.text("LOTACAO", 60, um(rodo.lota, {"Não", "Sim"}));
         t.text("CIOT", 12, rodo.CIOT);
         t.text("LACRES", 255, juntos(rodo.lacRodo, &TLacreCollectionItem::nLacre, QStringLiteral("/")));
@@ -39,8 +38,8 @@ void Veiculos(Tabela &t, const TCTe &cte, const Impressor &)
     };
     t.rows(rodo.veic, rodoviario(cte), [&](const TVeicCollectionItem &veic) {
         const bool proprio = veic.tpProp == TcteTipoPropriedade::tpProprio;
-        veiculo(um(veic.tpVeic, {"Tração", "Reboque"}), veic.placa, veic.UF, proprio ? rodo.RNTRC : veic.Prop.RNTRC,
-                {}, {}, {}, {});
+        veiculo(um(veic.tpVeic, {"Tração", "Reboque"}), veic.placa, veic.UF, proprio ? rodo.RNTRC : veic.Prop.RNTRC, {},
+                {}, {}, {});
     });
     const TRodoOS &os = cte.infCTeNorm.rodoOS;
     const TPropOS &dono = os.veic.prop;

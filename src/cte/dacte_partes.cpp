@@ -50,9 +50,9 @@ void Identificacao(Tabela &t, const TCTe &cte, const Impressor &impressor)
         t.text("xMunEmi", 60, ide.xMunEnv);
         t.text("UFEmi", 2, ide.UFEnv);
         t.text("modal", 2, TpModalParaCodigo(ide.modal));
-        t.text("tpServ", 50, um(ide.tpServ, {"Normal", "Subcontratação", "Redespacho", "Intermediário",
-                                             "Vinc. a Multimodal", "Transporte de Pessoas", "Transporte de Valores",
-                                             "Excesso de Bagagem"}));
+        t.text("tpServ", 50,
+               um(ide.tpServ, {"Normal", "Subcontratação", "Redespacho", "Intermediário", "Vinc. a Multimodal",
+                               "Transporte de Pessoas", "Transporte de Valores", "Excesso de Bagagem"}));
         t.text("indGlobalizado", 3, globalizado ? "Sim" : "Não");
         t.text("ObsGlobalizado", 256, globalizado ? cte.infCTeNorm.infGlobalizado.xObs : QString());
         t.text("cMunIni", 7, numero(ide.cMunIni));
@@ -64,8 +64,9 @@ void Identificacao(Tabela &t, const TCTe &cte, const Impressor &impressor)
         t.text("retira", 1, TcteRetiraParaCodigo(ide.retira));
         t.text("xDetRetira", 160, ide.xDetRetira);
         const bool outros = !ide.toma4.xNome.isEmpty();
-        t.text("toma", 50, um(outros ? TcteTomador::tmOutros : ide.toma03.Toma,
-                              {"Remetente", "Expedidor", "Recebedor", "Destinatário", "Outros"}));
+        t.text("toma", 50,
+               um(outros ? TcteTomador::tmOutros : ide.toma03.Toma,
+                  {"Remetente", "Expedidor", "Recebedor", "Destinatário", "Outros"}));
         t.text("refCTE", 44, ide.refCTe);
         t.text("URL", 1000, enderecoDeConsulta(cte, impressor));
     });
@@ -178,11 +179,11 @@ Protocolo protocoloDe(const TCTe &cte, const Impressor &impressor, const QString
     const QString autorizado = protocolo.nProt + u' ' + dataHora(protocolo.dhRecbto);
 
     if (emissao == teNormal || emissao == teSCAN || cStatDefinitivo(protocolo.cStat)) {
-        const QString valor = !impressor.Protocolo.isEmpty() ? impressor.Protocolo
-                              : !semServico && protocolo.nProt.isEmpty()
-                                  ? nome + u" sem Autorização de Uso da SEFAZ"
-                                  : autorizado;
-        return {"CHAVE DE ACESSO", {},
+        const QString valor = !impressor.Protocolo.isEmpty()             ? impressor.Protocolo
+                              : !semServico && protocolo.nProt.isEmpty() ? nome + u" sem Autorização de Uso da SEFAZ"
+                                                                         : autorizado;
+        return {"CHAVE DE ACESSO",
+                {},
                 cancelado(cte, impressor) ? "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO"
                 : denegado(cte)           ? "PROTOCOLO DE DENEGAÇÃO DE USO"
                                           : "PROTOCOLO DE AUTORIZAÇÃO DE USO",
@@ -218,9 +219,9 @@ void Parametros(Tabela &t, const TCTe &cte, const Impressor &impressor)
 {
     const QString nome = cte.ide.modelo == 67 ? "CT-e OS" : "CT-e";
     const Protocolo protocolo = protocoloDe(cte, impressor, nome);
-    const QString resumo = u"EMIT: " + cte.emit_.xNome + u" - EMISSÃO: " + cte.ide.dhEmi.toString(u"dd/MM/yyyy") +
-                           u"  - TOMADOR: " + Tomador(cte).xNome + u" - VALOR A RECEBER: R$ " +
-                           cte.vPrest.vRec.toText();
+    const QString resumo = u"EMIT: " + cte.emit_.xNome + u" - EMISSÃO: " + cte.ide.dhEmi.toString(u"dd/MM/yyyy")
+                           + u"  - TOMADOR: " + Tomador(cte).xNome + u" - VALOR A RECEBER: R$ "
+                           + cte.vPrest.vRec.toText();
     t.row([&] {
         t.text("ResumoCanhoto", 200, impressor.ExibeResumoCanhoto ? resumo : QString());
         t.text("Mensagem0", 60, marcaDagua(cte, impressor, nome));

@@ -13,8 +13,12 @@ Moldura molduraDe(TCTe &cte)
 {
     const bool valores = cte.ide.modelo == 64, outrosServicos = cte.ide.modelo == 67;
     return {.espacoDeNomes = espacoDeNomes,
-            .processado = valores ? u"GTVeProc" : outrosServicos ? u"cteOSProc" : u"cteProc",
-            .raiz = valores ? u"GTVe" : outrosServicos ? u"CTeOS" : u"CTe",
+            .processado = valores          ? u"GTVeProc"
+                          : outrosServicos ? u"cteOSProc"
+                                           : u"cteProc",
+            .raiz = valores          ? u"GTVe"
+                    : outrosServicos ? u"CTeOS"
+                                     : u"CTe",
             .informacoes = u"infCte",
             .suplemento = u"infCTeSupl",
             .tagQrCode = u"qrCodCTe",

@@ -18,7 +18,8 @@ int OrgaoDaContingencia(int uf)
 {
     constexpr int deSaoPaulo[] = {0,  11, 12, 13, 15, 17, 21, 22, 23, 24, 25,
                                   27, 28, 29, 31, 32, 33, 41, 42, 43, 52, 53};
-    constexpr int doRioGrande[] = {14, 16, 26, 35, 50, 51}; // most are São Paulo's otherwise, which is the one that is down
+    constexpr int doRioGrande[] = {14, 16, 26,
+                                   35, 50, 51}; // most are São Paulo's otherwise, which is the one that is down
     if (std::find(std::begin(deSaoPaulo), std::end(deSaoPaulo), uf) != std::end(deSaoPaulo)) return 35;
     return std::find(std::begin(doRioGrande), std::end(doRioGrande), uf) != std::end(doRioGrande) ? 43 : 0;
 }

@@ -97,7 +97,10 @@ struct TInfEvento : TInfEventoDFe
 using TInfEventoCollectionItem = TItemDeEvento<TInfEvento>;
 using TRetEventoCTe = TRetEventoCompleto<TInfEvento>;
 
-class EventoCTeException : public EBrException { using EBrException::EBrException; };
+class EventoCTeException : public EBrException
+{
+    using EBrException::EBrException;
+};
 
 class TEventoCTe : public TEventoDFe<TInfEvento>
 {

@@ -11,9 +11,13 @@ class LeiauteEvento : public Leiaute
 {
 public:
     LeiauteEvento(TGerador &gerador, const OpcoesDocumento &opcoes, TInfEvento &evento)
-        : Leiaute(gerador, opcoes), m_evento(evento) {}
+        : Leiaute(gerador, opcoes), m_evento(evento)
+    {
+    }
     LeiauteEvento(TLeitor &leitor, const QString &pedido, TInfEvento &evento)
-        : Leiaute(leitor, pedido), m_evento(evento) {}
+        : Leiaute(leitor, pedido), m_evento(evento)
+    {
+    }
 
     void infEvento(const QString &versao = {})
     {

@@ -126,11 +126,11 @@ void LeiauteCTe::complemento()
     const TFluxo &f = c.fluxo;
     const bool comFluxo = !modelo(64) && (cheio(f.xOrig) || cheio(f.xDest) || cheio(f.xRota) || !f.pass.empty());
     const bool deCarga = !modelo(64) && !modelo(67);
-    const bool comEntrega = deCarga && c.Entrega.TipoData != TcteTipoDataPeriodo::tdNaoInformado &&
-                            c.Entrega.TipoHora != TcteTipoHorarioIntervalo::thNaoInformado;
-    const bool escrever = cheio(c.xCaracAd) || cheio(c.xCaracSer) || cheio(c.xEmi) || cheio(c.xObs) ||
-                          !c.ObsCont.empty() || !c.ObsFisco.empty() || comFluxo || comEntrega ||
-                          (deCarga && (cheio(c.origCalc) || cheio(c.destCalc)));
+    const bool comEntrega = deCarga && c.Entrega.TipoData != TcteTipoDataPeriodo::tdNaoInformado
+                            && c.Entrega.TipoHora != TcteTipoHorarioIntervalo::thNaoInformado;
+    const bool escrever = cheio(c.xCaracAd) || cheio(c.xCaracSer) || cheio(c.xEmi) || cheio(c.xObs)
+                          || !c.ObsCont.empty() || !c.ObsFisco.empty() || comFluxo || comEntrega
+                          || (deCarga && (cheio(c.origCalc) || cheio(c.destCalc)));
     const auto g = grupo("compl", "#059", escrever);
     if (!g) return;
 
@@ -386,8 +386,8 @@ void LeiauteCTe::ICMSUFFim()
     const auto valores = {icms.vBCUFFim,  icms.pFCPUFFim,  icms.pICMSUFFim,
                           icms.vFCPUFFim, icms.vICMSUFFim, icms.vICMSUFIni};
     const bool entreEstados = CTe.ide.UFIni != CTe.ide.UFFim && CTe.ide.UFIni != u"EX" && CTe.ide.UFFim != u"EX";
-    const bool escrever = std::any_of(valores.begin(), valores.end(), [](Money valor) { return !valor.isZero(); }) ||
-                          (entreEstados && CTe.ide.indIEToma == TdfeindIEDest::inNaoContribuinte);
+    const bool escrever = std::any_of(valores.begin(), valores.end(), [](Money valor) { return !valor.isZero(); })
+                          || (entreEstados && CTe.ide.indIEToma == TdfeindIEDest::inNaoContribuinte);
     const auto g = grupo("ICMSUFFim", "#248a", escrever);
     if (!g) return;
     campo(tcDe2, "#", "vBCUFFim", 1, 15, 1, icms.vBCUFFim, "Valor da BC do ICMS");
@@ -438,7 +438,7 @@ void LeiauteCTe::autXML()
 {
     if (!lendo())
         std::erase_if(CTe.autXML, [this](const TautXMLCollectionItem &autorizado) {
-            const auto partes = {&CTe.emit_.CNPJ,     &CTe.rem.CNPJCPF,   &CTe.dest.CNPJCPF,
+            const auto partes = {&CTe.emit_.CNPJ,    &CTe.rem.CNPJCPF,   &CTe.dest.CNPJCPF,
                                  &CTe.exped.CNPJCPF, &CTe.receb.CNPJCPF, &CTe.toma.CNPJCPF};
             return std::any_of(partes.begin(), partes.end(), [&](const QString *parte) {
                 return SoNumeros(*parte) == SoNumeros(autorizado.CNPJCPF);

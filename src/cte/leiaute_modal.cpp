@@ -121,8 +121,8 @@ void LeiauteCTe::rodoOS()
     if (auto g = grupo("veic", "#04", cheio(rodo.veic.placa))) veicOS();
 
     TinfFretamento &fretamento = rodo.infFretamento;
-    const bool fretado = CTe.ide.tpServ == TcteTipoServico::tsTranspPessoas &&
-                         fretamento.tpFretamento != TtpFretamento::tfNenhum;
+    const bool fretado =
+        CTe.ide.tpServ == TcteTipoServico::tsTranspPessoas && fretamento.tpFretamento != TtpFretamento::tfNenhum;
     if (auto g = grupo("infFretamento", "#17", fretado)) {
         campo(tcStr, "#18", "tpFretamento", 1, 1, 1, fretamento.tpFretamento, "Tipo de Fretamento");
         if (se(fretamento.tpFretamento == TtpFretamento::tfEventual && fretamento.dhViagem.isValid()))
@@ -281,7 +281,8 @@ void LeiauteCTe::ferrov()
         campo(tcStr, "#05", "ferrEmi", 1, 1, 1, ferrov.trafMut.ferrEmi, "Ferrovia Emitente do CT-e");
         if (v3()) {
             campo(tcDe2, "#06", "vFrete", 1, 15, 1, ferrov.vFrete, "Valor Total do Frete");
-            chave(tcStr, "#07", "chCTeFerroOrigem", 0, ferrov.trafMut.chCTeFerroOrigem, "Chave do DF-e", "Chave do DF-e");
+            chave(tcStr, "#07", "chCTeFerroOrigem", 0, ferrov.trafMut.chCTeFerroOrigem, "Chave do DF-e",
+                  "Chave do DF-e");
             ferroEnv();
         }
     }

@@ -10,8 +10,8 @@ bool TinutCTe::GerarXML()
 {
     if (ano > 2000) ano -= 2000;
     const QString digitos = SoNumeros(CNPJ);
-    IDInutilizacao = u"ID" + InteiroComZeros(cUF, 2) + digitos + InteiroComZeros(modelo, 2) +
-                     InteiroComZeros(serie, 3) + InteiroComZeros(nCTIni, 9) + InteiroComZeros(nCTFin, 9);
+    IDInutilizacao = u"ID" + InteiroComZeros(cUF, 2) + digitos + InteiroComZeros(modelo, 2) + InteiroComZeros(serie, 3)
+                     + InteiroComZeros(nCTIni, 9) + InteiroComZeros(nCTFin, 9);
     const auto conferir = [this](const char *id, const char *tag, const char *descricao, bool certo,
                                  const char *mensagem = "Conteúdo inválido") {
         if (!certo) Gerador.wAlerta(id, tag, descricao, mensagem);

@@ -56,8 +56,8 @@ using TLocEnt = TLocal;
 
 struct TInfCTe
 {
-    QString Id;        // "CTe" and the access key; the writer computes it
-    double versao = 0; // 2.00 or 3.00
+    QString Id;                // "CTe" and the access key; the writer computes it
+    double versao = 0;         // 2.00 or 3.00
     QString VersaoStr() const; // versao="3.00"
     bool operator==(const TInfCTe &) const = default;
 };

@@ -98,8 +98,7 @@ void TCTeInutilizacao::gravar()
 
 QString TCTeInutilizacao::TextoLogResposta()
 {
-    return LinhasDoLog(
-        {layout(), ambiente(), aplicativo(), status(), motivo(), uf(), {"Recebimento", data(dhRecbto)}});
+    return LinhasDoLog({layout(), ambiente(), aplicativo(), status(), motivo(), uf(), {"Recebimento", data(dhRecbto)}});
 }
 
 QString TCTeInutilizacao::PrefixoArquivo() const { return SoNumeros(ID); }

@@ -14,9 +14,14 @@ public:
         TbPrincipal
             .select("SELECT CTRC_BLOQUEADOS.*, U.NOME FROM CTRC_BLOQUEADOS "
                     "LEFT JOIN USUARIO U ON U.COD_USUARIO = CTRC_BLOQUEADOS.COD_USUARIO_CAD")
-            .key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
-            .orderedBy("COD_CTRC", "Nº CTRC").orderedBy("DATA_CAD", "Data").orderedBy("MOTIVO", "Motivo")
-            .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).orderedBy("COD_FILIAL_CTRC", "Filial")
+            .key("COD_CTRC")
+            .key("COD_FILIAL_CTRC")
+            .editable()
+            .orderedBy("COD_CTRC", "Nº CTRC")
+            .orderedBy("DATA_CAD", "Data")
+            .orderedBy("MOTIVO", "Motivo")
+            .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"})
+            .orderedBy("COD_FILIAL_CTRC", "Filial")
             .setOrderingItem(1);
         qrDadosCtrc.select("SELECT * FROM PROC_IMPRESSAO_CTRC(:ctrc, :filial)");
         AoGravar([this](DataSet &bloqueio) {
@@ -58,16 +63,14 @@ private:
             return edit.bind(qrDadosCtrc, coluna).label(rotulo).readOnly();
         };
         Manutencao
-            .row(edtCodFilial.label("Código").columns(2),
-                 edtFilial.bind("COD_FILIAL_CTRC").label("Filial"),
+            .row(edtCodFilial.label("Código").columns(2), edtFilial.bind("COD_FILIAL_CTRC").label("Filial"),
                  edtCodCtrc.bind("COD_CTRC").label("Nº CTRC"))
             .row(dado(edtCnpjRemetente, "REMETENTE_CNPJ", "CNPJ/CPF").columns(4),
                  dado(edtRemetente, "REMETENTE_NOME", "Remetente").columns(8))
             .row(dado(edtCnpjDestinatario, "DESTINATARIO_CNPJ", "CNPJ/CPF").columns(4),
                  dado(edtDestinatario, "DESTINATARIO_NOME", "Destinatário").columns(8))
             .row(dado(edtNatureza, "NATUREZA_CARGA", "Natureza da Carga"),
-                 dado(edtQuantidade, "QUANTIDADE", "Quantidade"),
-                 dado(edtEspecie, "ESPECIE", "Espécie"),
+                 dado(edtQuantidade, "QUANTIDADE", "Quantidade"), dado(edtEspecie, "ESPECIE", "Espécie"),
                  dado(edtPeso, "PESO", "Peso"))
             .row(dado(edtCidadeColeta, "CIDADE_COLETA", "Cidade de Coleta"),
                  dado(edtCidadeEntrega, "CIDADE_ENTREGA", "Cidade de Entrega"),
@@ -93,14 +96,14 @@ private:
     bool CtrcJaLancado()
     {
         if (!OutroCtrc()) return false; // a stored row is no obstacle to its own change
-        const DataRow bloqueio = Dados->IB_Frelvano.row(
-            "select B.MOTIVO, B.DATA_CAD, U.NOME from CTRC_BLOQUEADOS B "
-            "left join USUARIO U on U.COD_USUARIO = B.COD_USUARIO_CAD "
-            "where B.COD_CTRC = :ctrc and B.COD_FILIAL_CTRC = :filial", Ctrc());
+        const DataRow bloqueio = Dados->IB_Frelvano.row("select B.MOTIVO, B.DATA_CAD, U.NOME from CTRC_BLOQUEADOS B "
+                                                        "left join USUARIO U on U.COD_USUARIO = B.COD_USUARIO_CAD "
+                                                        "where B.COD_CTRC = :ctrc and B.COD_FILIAL_CTRC = :filial",
+                                                        Ctrc());
         if (bloqueio.isEmpty()) return false;
-        Message::warning("Este CTRC já está na lista de bloqueados.\r\nLançado no dia " +
-                         DataParaTexto(bloqueio["DATA_CAD"].toDate()) + " pelo usuário: " +
-                         bloqueio["NOME"].toString() + "\r\nMotivo: " + bloqueio["MOTIVO"].toString());
+        Message::warning("Este CTRC já está na lista de bloqueados.\r\nLançado no dia "
+                         + DataParaTexto(bloqueio["DATA_CAD"].toDate()) + " pelo usuário: "
+                         + bloqueio["NOME"].toString() + "\r\nMotivo: " + bloqueio["MOTIVO"].toString());
         return true;
     }
 
@@ -109,13 +112,14 @@ private:
         const DataRow fatura = Dados->IB_Frelvano.row(
             "select D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.NOME_CLIENTE from CTRC join DUPLICATA D "
             "on D.COD_DUPLICATA = CTRC.COD_DUPLICATA and D.COD_FILIAL = CTRC.COD_FILIAL_DUPLICATA "
-            "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial", Ctrc());
+            "where CTRC.CODIGO = :ctrc and CTRC.COD_FILIAL = :filial",
+            Ctrc());
         if (fatura.isEmpty()) return false;
-        edtCodCtrc.refuse("Este CTRC está faturado. Verifique os dados:\r\n\r\nNº Duplicata: " +
-                              fatura["COD_DUPLICATA"].toString() +
-                              "\r\nEmissão: " + DataParaTexto(fatura["DATA_EMISSAO"].toDate()) +
-                              "\r\nVencimento: " + DataParaTexto(fatura["DATA_VENCIMENTO"].toDate()) +
-                              "\r\nCliente: " + fatura["NOME_CLIENTE"].toString(),
+        edtCodCtrc.refuse("Este CTRC está faturado. Verifique os dados:\r\n\r\nNº Duplicata: "
+                              + fatura["COD_DUPLICATA"].toString()
+                              + "\r\nEmissão: " + DataParaTexto(fatura["DATA_EMISSAO"].toDate())
+                              + "\r\nVencimento: " + DataParaTexto(fatura["DATA_VENCIMENTO"].toDate())
+                              + "\r\nCliente: " + fatura["NOME_CLIENTE"].toString(),
                           Message::Kind::Information);
         return true;
     }

@@ -19,10 +19,12 @@ public:
         Botao(btnCacelarImpressao.action("Cancelar", "parar", [] {}));
         btnCacelarImpressao.hide();
         Conteudo.row(edtInicio.label("Do CTRC"), edtFim.label("Até")).row(prgProgresso).row(lblInf);
-        qrCtrc.select("select CODIGO, COD_FILIAL, DATA_EMISSAO, CANCELADO from CTRC "
-                      "where CODIGO between :inicio and :fim and COD_FILIAL = :filial and " + digitado
-                      + " order by CODIGO")
-            .key("CODIGO").key("COD_FILIAL");
+        qrCtrc
+            .select("select CODIGO, COD_FILIAL, DATA_EMISSAO, CANCELADO from CTRC "
+                    "where CODIGO between :inicio and :fim and COD_FILIAL = :filial and "
+                    + digitado + " order by CODIGO")
+            .key("CODIGO")
+            .key("COD_FILIAL");
         Query &parametros = Dados->tbParametro_CTRC;
         parametros.refreshRow();
         const qint64 ultimo = parametros.integer("NUMERO"), impresso = parametros.integer("ULTIMO_IMPRESSO");
@@ -35,8 +37,10 @@ public:
     {
         if (!Conteudo.accepts() || !ImpressoraPronta()) return;
         lblInf.setText("Consultando dados. Aguarde...");
-        qrCtrc.parameter("inicio", edtInicio.value()).parameter("fim", edtFim.value())
-            .parameter("filial", Dados->qrFilial.value("COD_FILIAL")).reopen();
+        qrCtrc.parameter("inicio", edtInicio.value())
+            .parameter("fim", edtFim.value())
+            .parameter("filial", Dados->qrFilial.value("COD_FILIAL"))
+            .reopen();
         if (qrCtrc.isEmpty()) {
             lblInf.setText("Nenhum registro encontrado");
             edtInicio.refuse(lblInf.text());

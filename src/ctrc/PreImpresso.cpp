@@ -67,7 +67,9 @@ int recuoDoFrete(int margem) { return -std::min(margem, 4); }
 Campo marcaDoRedespacho(const Ctrc &c, int linha, int pago, int aPagar, int outro)
 {
     const QString tipo = c["REDESPACHO_FRETE"];
-    return tipo == u"P" ? Campo{linha, pago, "X"} : tipo == u"A" ? Campo{linha, aPagar, "X"} : Campo{linha, outro, tipo};
+    return tipo == u"P"   ? Campo{linha, pago, "X"}
+           : tipo == u"A" ? Campo{linha, aPagar, "X"}
+                          : Campo{linha, outro, tipo};
 }
 
 QList<Campo> primeiroLeiaute(const Ctrc &c, int m)
@@ -199,8 +201,12 @@ void carimba(qint64 codigo, qint64 filial, QDate emissao)
 {
     Dados->script.execute("update CTRC set DATA_IMPRESSAO = :hoje, HORA_IMPRESSAO = :agora, DATA_EMISSAO = :emissao, "
                           "COD_USUARIO_IMPRESSAO = :usuario where CODIGO = :codigo and COD_FILIAL = :filial",
-                          {{"hoje", Clock::today()}, {"agora", Clock::now().time()}, {"emissao", emissao},
-                           {"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"codigo", codigo}, {"filial", filial}});
+                          {{"hoje", Clock::today()},
+                           {"agora", Clock::now().time()},
+                           {"emissao", emissao},
+                           {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+                           {"codigo", codigo},
+                           {"filial", filial}});
 }
 
 // Stamped first: nobody is changing the bill then, and one that the printer doesn't take loses its stamp again.
@@ -211,8 +217,7 @@ bool imprime(QList<Campo> (*leiaute)(const Ctrc &, int margem), int linhas, qint
     const Ctrc ctrc{Dados->IB_Frelvano.row("select P.*, C.TOMADOR_SERVICO from PROC_IMPRESSAO_CTRC(:codigo, :filial) P "
                                            "join CTRC C on C.CODIGO = :codigo and C.COD_FILIAL = :filial",
                                            {{"codigo", codigo}, {"filial", filial}}),
-                    emissao,
-                    LeFilial(filial)};
+                    emissao, LeFilial(filial)};
     if (ctrc.dados.isEmpty()) return false;
     FolhaPreImpressa folha(Dados->tbParametro_CTRC, linhas);
     for (const Campo &campo : leiaute(ctrc, int(folha.margem().size())))

@@ -13,10 +13,17 @@ public:
         TbPrincipal
             .select("SELECT A.*, UF.DESCRICAO AS UF FROM AGENDA_TELEFONICA A LEFT JOIN UF ON UF.COD_UF = A.COD_UF "
                     "WHERE A.COD_USUARIO = :usuario OR A.PARTICULAR IS DISTINCT FROM 'T'")
-            .parameter("usuario", Usuario()).key("COD_AGENDA").key("COD_FILIAL").editable()
-            .orderedBy("NOME", "Nome").orderedBy("TELEFONE1", "Fone 1").orderedBy("TELEFONE2", "Fone 2")
-            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
-            .orderedBy("EMAIL", "E-mail").setOrderingItem(1);
+            .parameter("usuario", Usuario())
+            .key("COD_AGENDA")
+            .key("COD_FILIAL")
+            .editable()
+            .orderedBy("NOME", "Nome")
+            .orderedBy("TELEFONE1", "Fone 1")
+            .orderedBy("TELEFONE2", "Fone 2")
+            .orderedBy("ENDERECO_CIDADE", "Cidade")
+            .orderedBy({"UF", "UF.DESCRICAO", "UF.DESCRICAO DESC", "UF"})
+            .orderedBy("EMAIL", "E-mail")
+            .setOrderingItem(1);
         Gera_Codigo = true;
         Maiusculas({"OBS"});
         Sentenca("O CONTATO DA AGENDA DE TELEFONE", {"COD_AGENDA", "NOME"});
@@ -29,10 +36,8 @@ public:
         for (Edit *fone : {&edtFone1, &edtFone2}) fone->check(TelefoneValido, "Telefone inválido", informacao);
         Manutencao
             .row(edtNome.bind("NOME").required("Informe o nome", informacao),
-                 edtFone1.bind("TELEFONE1").label("Fone 1"),
-                 edtFone2.bind("TELEFONE2").label("Fone 2"))
-            .row(edtEmail.bind("EMAIL"),
-                 edtAniversario.bind("ANIVERSARIO"),
+                 edtFone1.bind("TELEFONE1").label("Fone 1"), edtFone2.bind("TELEFONE2").label("Fone 2"))
+            .row(edtEmail.bind("EMAIL"), edtAniversario.bind("ANIVERSARIO"),
                  edtParticular.says("Particular").bind("PARTICULAR"))
             .section("Endereço");
         endereco.monta(Manutencao, {.codigoIbge = {}});

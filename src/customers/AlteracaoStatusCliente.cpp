@@ -11,8 +11,8 @@ TfrmAlteracaoStatusCliente::TfrmAlteracaoStatusCliente()
 void TfrmAlteracaoStatusCliente::BtGravarClick()
 {
     const Column justificativa{.name = {}, .type = Column::Type::Memo, .label = "Justificativa"};
-    const QString recusa = edtDescricao.isEmpty() ? "É necessário informar uma justificativa"
-                                                  : justificativa.refusal(edtDescricao.text());
+    const QString recusa =
+        edtDescricao.isEmpty() ? "É necessário informar uma justificativa" : justificativa.refusal(edtDescricao.text());
     if (recusa.isEmpty()) accept();
     else edtDescricao.refuse(recusa);
 }

@@ -16,25 +16,37 @@ TfrmCadCliente::TfrmCadCliente()
 {
     Titulo("Cadastro de Clientes");
     Chave_Tabela = "COD_CLIENTE";
-    TbPrincipal.select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
-                       "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
-        .key("COD_CLIENTE").editable()
-        .orderedBy("CNPJ", "CNPJ").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("TELEFONE1", "Telefone")
-        .orderedBy("NOMEFANTASIA", "Nome Fantasia").orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade Entrega")
-        .orderedBy("EMAIL_PARA_CTE", "E-mail CT-e").setOrderingItem(2);
+    TbPrincipal
+        .select("SELECT CLIENTE.*, STATUS_CLIENTE.COR FROM CLIENTE "
+                "LEFT JOIN STATUS_CLIENTE ON STATUS_CLIENTE.COD_STATUS = CLIENTE.COD_STATUS")
+        .key("COD_CLIENTE")
+        .editable()
+        .orderedBy("CNPJ", "CNPJ")
+        .orderedBy("RAZAOSOCIAL", "Razão Social")
+        .orderedBy("TELEFONE1", "Telefone")
+        .orderedBy("NOMEFANTASIA", "Nome Fantasia")
+        .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade Entrega")
+        .orderedBy("EMAIL_PARA_CTE", "E-mail CT-e")
+        .setOrderingItem(2);
     for (const char *coluna : {"ENDERECO_ENTREGA_UF", "TIPOCLIENTE", "EXPORTADO"})
         TbPrincipal.column(coluna).readOnly = true;
     Maiusculas({"EMAIL_PARA_CTE"});
     AoInserir([this](DataSet &cliente) { Inicia(cliente); });
     AoGravar([this](DataSet &cliente) { Completa(cliente); });
     GravaJunto([this] { GravaJustificativa(); });
-    qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE").key("COD_ALTERACAO_STATUS_CLIENTE")
+    qrAlteracaoStatus.select("SELECT FIRST 0 * FROM ALTERACAO_STATUS_CLIENTE")
+        .key("COD_ALTERACAO_STATUS_CLIENTE")
         .editable();
 
     grdPesquisa
-        .shows(TbPrincipal, {"CNPJ", {"RAZAOSOCIAL", {}, 38}, {"NOMEFANTASIA", {}, 24},
-                             {"ENDERECO_ENTREGA_CIDADE", {}, 18}, {"ENDERECO_ENTREGA_UF", "UF", 3},
-                             {"TELEFONE1", {}, 14}, {"TIPOCLIENTE", "Tipo", 8}, {"EMAIL_PARA_CTE", {}, 22}})
+        .shows(TbPrincipal, {"CNPJ",
+                             {"RAZAOSOCIAL", {}, 38},
+                             {"NOMEFANTASIA", {}, 24},
+                             {"ENDERECO_ENTREGA_CIDADE", {}, 18},
+                             {"ENDERECO_ENTREGA_UF", "UF", 3},
+                             {"TELEFONE1", {}, 14},
+                             {"TIPOCLIENTE", "Tipo", 8},
+                             {"EMAIL_PARA_CTE", {}, 22}})
         .rowColor([](const DataSet &clientes, int linha) {
             return Style::colorFromText(clientes.valueAt(linha, "COR").toString());
         });
@@ -51,8 +63,12 @@ TfrmCadCliente::TfrmCadCliente()
     MontaEnderecos();
     MontaOutros();
     tabDuplicatas.row(pgcDuplicatas.page(duplicatas, "Geradas").page(pendencias, "Pendências para Faturamento"));
-    pgcOutros.page(tabEnderecos, "Endereços").page(atendimentos, "Atendimento").page(coletas, "Coletas")
-        .page(conhecimentos, "CTRC").page(tabOutros, "Outros").page(contatos, "Contatos")
+    pgcOutros.page(tabEnderecos, "Endereços")
+        .page(atendimentos, "Atendimento")
+        .page(coletas, "Coletas")
+        .page(conhecimentos, "CTRC")
+        .page(tabOutros, "Outros")
+        .page(contatos, "Contatos")
         .page(tabDuplicatas, "Duplicatas")
         .onChange([this] { pgcEnderecos.activate(tabTransporte); });
     Manutencao.row(pgcOutros);
@@ -68,8 +84,11 @@ TfrmCadCliente::TfrmCadCliente()
 
 void TfrmCadCliente::MontaCliente()
 {
-    qrCnae.select("SELECT COD_CNAE, ATIVIDADE_PRINCIPAL FROM CNAE").key("COD_CNAE")
-        .orderedBy("COD_CNAE", "CNAE").orderedBy("ATIVIDADE_PRINCIPAL", "Atividade Principal").setOrderingItem(1);
+    qrCnae.select("SELECT COD_CNAE, ATIVIDADE_PRINCIPAL FROM CNAE")
+        .key("COD_CNAE")
+        .orderedBy("COD_CNAE", "CNAE")
+        .orderedBy("ATIVIDADE_PRINCIPAL", "Atividade Principal")
+        .setOrderingItem(1);
     qrCnae.column("COD_CNAE").editMask = "99999\\-99;0";
     qrCnae.open();
 
@@ -81,20 +100,26 @@ void TfrmCadCliente::MontaCliente()
     edtPais.lists(Listas::Cadastro(qrPais, "PAIS", "COD_PAIS"), "DESCRICAO").search("Pesquisa Países");
     edtInscricao.offers({{"ISENTO", "ISENTO"}, {"Não Contribuinte", "N CONTRIBUINTE"}});
     for (Edit *telefone : {&edtTele1, &edtTele2}) telefone->check(TelefoneValido, "Telefone inválido");
-    BotaoRegistro(btnImportarTransportador
-                      .action("Importar transportador", "importar", [this] { ImportaTransportador(); }));
+    BotaoRegistro(
+        btnImportarTransportador.action("Importar transportador", "importar", [this] { ImportaTransportador(); }));
     btnImportarTransportador.hide();
     btnPesquisaReceitaFederal.action({}, "importar", [this] { PreencheDadosCadastrais(); })
-        .hint("Verificar dados na Receita Federal").whileEditing();
-    btnConsultaRegime.action({}, "mais", [this] { ConsultaRegime(); }).hint("Consultar o regime no Simples Nacional")
-        .whileEditing().setFocusPolicy(Qt::ClickFocus);
+        .hint("Verificar dados na Receita Federal")
+        .whileEditing();
+    btnConsultaRegime.action({}, "mais", [this] { ConsultaRegime(); })
+        .hint("Consultar o regime no Simples Nacional")
+        .whileEditing()
+        .setFocusPolicy(Qt::ClickFocus);
 
     Manutencao.wide()
         .row(together(edtCnpj.bind("CNPJ").important().columns(2), btnPesquisaReceitaFederal),
              edtRazaoSocial.bind("RAZAOSOCIAL").label("Razão Social").important().columns(4),
              edtNomeFantasia.bind("NOMEFANTASIA").label("Nome Fantasia").columns(3),
-             cbxTipo.bind("TIPO_CADASTRO").label("Tipo").readOnly().columns(2).choices(
-                 {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
+             cbxTipo.bind("TIPO_CADASTRO")
+                 .label("Tipo")
+                 .readOnly()
+                 .columns(2)
+                 .choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
              edtDesde.bind("DATA_CAD").label("Desde").readOnly().columns(1))
         .row(edtInscricao.bind("INSCRICAO").label("Inscrição").important().columns(2),
              edtTele1.bind("TELEFONE1").label("Telefone 1").columns(2),
@@ -118,10 +143,13 @@ void TfrmCadCliente::MontaEndereco(Page &pagina, Endereco &endereco, const QStri
     endereco.liga({.inicio = inicio, .codUf = inicio + "COD_UF", .codigoIbge = inicio + "CIDADE_IBGE"});
     BuscaIbge(endereco.edtIbge, endereco.edtCidade, endereco.colunas);
     endereco.edtIbge.label("Cód. IBGE").hint("Código IBGE da Cidade");
-    mapa.action({}, "mapa", [&endereco] {
-        AbreMapaEndereco(endereco.edtLogradouro.text(), endereco.edtNumero.text(), endereco.edtBairro.text(),
-                         endereco.edtCidade.text(), endereco.edtUF.text());
-    }).hint("Veja no Google Maps").setFocusPolicy(Qt::ClickFocus);
+    mapa.action({}, "mapa",
+                [&endereco] {
+                    AbreMapaEndereco(endereco.edtLogradouro.text(), endereco.edtNumero.text(),
+                                     endereco.edtBairro.text(), endereco.edtCidade.text(), endereco.edtUF.text());
+                })
+        .hint("Veja no Google Maps")
+        .setFocusPolicy(Qt::ClickFocus);
     const auto quandoEQuem = [sufixo](const DataSet &clientes, int linha) {
         QStringList partes;
         for (const char *coluna : {"ALTERACAO_END_", "USUARIO_ALTE_END_"})
@@ -130,14 +158,9 @@ void TfrmCadCliente::MontaEndereco(Page &pagina, Endereco &endereco, const QStri
     };
     TbPrincipal.addComputed({.name = "ALTERACAO_" + sufixo, .size = 100}, quandoEQuem);
     pagina
-        .row(endereco.edtCep.columns(1),
-             endereco.edtLogradouro.columns(4),
-             endereco.edtNumero.columns(1),
-             endereco.edtComplemento.columns(3),
-             endereco.edtBairro.columns(3))
-        .row(endereco.Cidade(),
-             endereco.edtIbge.columns(1),
-             together(endereco.edtUF.columns(2), mapa),
+        .row(endereco.edtCep.columns(1), endereco.edtLogradouro.columns(4), endereco.edtNumero.columns(1),
+             endereco.edtComplemento.columns(3), endereco.edtBairro.columns(3))
+        .row(endereco.Cidade(), endereco.edtIbge.columns(1), together(endereco.edtUF.columns(2), mapa),
              contato.bind("CONTATO_" + sufixo).label("Contato").columns(3),
              alteracao.bind("ALTERACAO_" + sufixo).label("Última Alteração").readOnly().columns(3));
 }
@@ -146,11 +169,14 @@ void TfrmCadCliente::MontaEnderecos()
 {
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").search("Pesquisa Tabela de Cálculo");
     edtRotaPadrao.lists(Listas::Rotas(qrRota), "DESCRICAO").search("Pesquisa Rotas");
-    qrGrupoFaturamento.select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
-                              "FROM GRUPO_FATURAMENTO G LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
-                              "ON T.COD_TIPO_COBRANCA_FATURAMENTO = G.COD_TIPO_COBRANCA_FATURAMENTO")
-        .key("COD_GRUPO_FATURAMENTO").orderedBy({"DESCRICAO", "G.DESCRICAO", "G.DESCRICAO DESC", "Grupo"})
-        .orderedBy("DIA_VENCIMENTO", "Dia").setOrderingItem(1);
+    qrGrupoFaturamento
+        .select("SELECT G.COD_GRUPO_FATURAMENTO, G.DESCRICAO, G.DIA_VENCIMENTO, T.DESCRICAO AS TIPO "
+                "FROM GRUPO_FATURAMENTO G LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
+                "ON T.COD_TIPO_COBRANCA_FATURAMENTO = G.COD_TIPO_COBRANCA_FATURAMENTO")
+        .key("COD_GRUPO_FATURAMENTO")
+        .orderedBy({"DESCRICAO", "G.DESCRICAO", "G.DESCRICAO DESC", "Grupo"})
+        .orderedBy("DIA_VENCIMENTO", "Dia")
+        .setOrderingItem(1);
     qrGrupoFaturamento.open();
     edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO", {"DIA_VENCIMENTO", "TIPO"})
         .search("Pesquisa Grupo de Faturamento");
@@ -161,10 +187,11 @@ void TfrmCadCliente::MontaEnderecos()
     tabTransporte
         .row(edtAbre.bind("ABRE").label("Abre").columns(1),
              edtInicioAlmoco.bind("INICIO_ALMOCO").label("Almoço de").columns(1),
-             edtFimAlmoco.bind("FIM_ALMOCO").label("Até").columns(1),
-             edtFecha.bind("FECHA").label("Fecha").columns(1),
+             edtFimAlmoco.bind("FIM_ALMOCO").label("Até").columns(1), edtFecha.bind("FECHA").label("Fecha").columns(1),
              edtTabela.bind("COD_TABELA").label("Tabela de Cálculo").columns(4),
-             edtRotaPadrao.bind("COD_ROTA_PADRAO").label("Rota Padrão").columns(4)
+             edtRotaPadrao.bind("COD_ROTA_PADRAO")
+                 .label("Rota Padrão")
+                 .columns(4)
                  .hint("Esta rota será sugerida na tela de cadastro de CTRC"))
         .row(edtPais.bind("ENDERECO_ENTREGA_PAIS").label("País").columns(4))
         .row(edtObsTransporte.bind("OBS_TRANSPORTE").label("Obs").capitals().lines(2));
@@ -179,10 +206,15 @@ void TfrmCadCliente::MontaEnderecos()
 
 void TfrmCadCliente::MontaOutros()
 {
-    qrVendedor.select("SELECT V.CPF_VENDEDOR, V.NOME, V.CIDADE, V.DATA_SAIDA, V.TELE1, V.TELE2, V.TELE3, "
-                      "S.DESCRICAO AS SETOR FROM VENDEDOR V LEFT JOIN SETOR S ON S.COD_SETOR = V.COD_SETOR")
-        .key("CPF_VENDEDOR").orderedBy("NOME", "Vendedor").orderedBy("CPF_VENDEDOR", "CPF")
-        .orderedBy("CIDADE").orderedBy("DATA_SAIDA", "Saída").setOrderingItem(1);
+    qrVendedor
+        .select("SELECT V.CPF_VENDEDOR, V.NOME, V.CIDADE, V.DATA_SAIDA, V.TELE1, V.TELE2, V.TELE3, "
+                "S.DESCRICAO AS SETOR FROM VENDEDOR V LEFT JOIN SETOR S ON S.COD_SETOR = V.COD_SETOR")
+        .key("CPF_VENDEDOR")
+        .orderedBy("NOME", "Vendedor")
+        .orderedBy("CPF_VENDEDOR", "CPF")
+        .orderedBy("CIDADE")
+        .orderedBy("DATA_SAIDA", "Saída")
+        .setOrderingItem(1);
     qrVendedor.open();
     edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR", "CIDADE"}).search("Pesquisa Vendedores");
     edtCpfVendedor.onSearch([this] { edtVendedor.openSearch(); });
@@ -298,7 +330,7 @@ void TfrmCadCliente::ImportaTransportador()
     };
     if (!Editando()) return;
     const DataRow transportador = Dados->IB_Frelvano.row("select first 1 * from TRANSPORTADORES where CNPJ = :cnpj",
-                                                             {{"cnpj", SoNumeros(edtCnpj.text())}});
+                                                         {{"cnpj", SoNumeros(edtCnpj.text())}});
     if (transportador.isEmpty()) return Message::warning("Transportador não encontrado com este CNPJ");
     for (const auto &[de, para] : colunas) TbPrincipal.set(para, transportador.value(de));
 }

@@ -9,8 +9,12 @@ public:
     TfrmCadStatusCliente()
     {
         Titulo("Status do Cliente");
-        TbPrincipal.select("SELECT * FROM STATUS_CLIENTE").key("COD_STATUS").editable()
-            .orderedBy("COD_STATUS", "Código").orderedBy("DESCRICAO", "Descrição").setOrderingItem(2);
+        TbPrincipal.select("SELECT * FROM STATUS_CLIENTE")
+            .key("COD_STATUS")
+            .editable()
+            .orderedBy("COD_STATUS", "Código")
+            .orderedBy("DESCRICAO", "Descrição")
+            .setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas({"COR"});
@@ -19,9 +23,13 @@ public:
             .row(edtCodigo.bind("COD_STATUS").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information))
             .row(edtCor.bind("COR"), // left open, either of the next two would forbid it
-                 rdgColetas.choices(permitido).bind("PERMITE_COLETA").label("Permitidas Coletas")
+                 rdgColetas.choices(permitido)
+                     .bind("PERMITE_COLETA")
+                     .label("Permitidas Coletas")
                      .required("Informe se são permitidas coletas"),
-                 rdgCtrc.choices(permitido).bind("PERMITE_CTRC").label("Permitido CTRC")
+                 rdgCtrc.choices(permitido)
+                     .bind("PERMITE_CTRC")
+                     .label("Permitido CTRC")
                      .required("Informe se é permitido emitir CTRC"));
         FormCreate();
     }

@@ -16,8 +16,12 @@ public:
         Titulo("Vendedores");
         TbPrincipal
             .select("SELECT VENDEDOR.*, UF.DESCRICAO AS UF FROM VENDEDOR LEFT JOIN UF ON UF.COD_UF = VENDEDOR.COD_UF")
-            .key("CPF_VENDEDOR").editable()
-            .orderedBy("CPF_VENDEDOR", "CPF").orderedBy("NOME").orderedBy("CIDADE").orderedBy("TELE1", "Fone 1")
+            .key("CPF_VENDEDOR")
+            .editable()
+            .orderedBy("CPF_VENDEDOR", "CPF")
+            .orderedBy("NOME")
+            .orderedBy("CIDADE")
+            .orderedBy("TELE1", "Fone 1")
             .orderedBy("TELE2", "Fone 2");
         for (const char *coluna : {"COMISSAO_SOBRE_DUPLICATAS_PAGAS", "COMISSAO_SOBRE_FAT_TOTAL"})
             TbPrincipal.column(coluna).readOnly = true;
@@ -28,13 +32,19 @@ public:
 
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO", {"CIDADE", "UF"});
         edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores");
-        qrUsuario.select("SELECT U.COD_USUARIO, U.NOME, F.APELIDO FROM USUARIO U "
-                         "LEFT JOIN FILIAL F ON F.COD_FILIAL = U.COD_FILIAL WHERE U.UCTYPEREC = 'U'")
-            .key("COD_USUARIO").orderedBy("NOME").orderedBy({"APELIDO", "F.APELIDO", "F.APELIDO DESC", "Filial"})
-            .orderedBy({"COD_USUARIO", "U.COD_USUARIO", "U.COD_USUARIO DESC", "Código"}).setOrderingItem(1);
+        qrUsuario
+            .select("SELECT U.COD_USUARIO, U.NOME, F.APELIDO FROM USUARIO U "
+                    "LEFT JOIN FILIAL F ON F.COD_FILIAL = U.COD_FILIAL WHERE U.UCTYPEREC = 'U'")
+            .key("COD_USUARIO")
+            .orderedBy("NOME")
+            .orderedBy({"APELIDO", "F.APELIDO", "F.APELIDO DESC", "Filial"})
+            .orderedBy({"COD_USUARIO", "U.COD_USUARIO", "U.COD_USUARIO DESC", "Código"})
+            .setOrderingItem(1);
         qrUsuario.open();
         Manutencao
-            .row(edtcpf.mask("999\\.999\\.999\\-99;0").bind("CPF_VENDEDOR").label("CPF")
+            .row(edtcpf.mask("999\\.999\\.999\\-99;0")
+                     .bind("CPF_VENDEDOR")
+                     .label("CPF")
                      .required("Informe o CPF do vendedor"),
                  edtNome.bind("NOME").required("Informe o nome do vendedor"),
                  edtDataCad.bind("DATA_CADASTRO").label("Data Cadastro").readOnly(),
@@ -43,12 +53,11 @@ public:
                  together(edtSetor.bind("COD_SETOR").label("Setor"),
                           BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setor")),
                  PercentualComissao(edtComissao),
-                 edtUsuario.lists(qrUsuario, "NOME", {"APELIDO"}).bind("COD_USUARIO")
+                 edtUsuario.lists(qrUsuario, "NOME", {"APELIDO"})
+                     .bind("COD_USUARIO")
                      .label("Acessar Minha Área com o usuário"))
-            .row(edtEmail.bind("EMAIL").label("E-mail"),
-                 edtSkype.bind("SKYPE").label("Skype"))
-            .row(edtFone1.bind("TELE1").label("Fone 1"),
-                 edtFone2.bind("TELE2").label("Fone 2"),
+            .row(edtEmail.bind("EMAIL").label("E-mail"), edtSkype.bind("SKYPE").label("Skype"))
+            .row(edtFone1.bind("TELE1").label("Fone 1"), edtFone2.bind("TELE2").label("Fone 2"),
                  edtFone3.bind("TELE3").label("Fone 3"))
             .section("Endereço");
         // A seller may be registered with the number that he gave; he is only told of it.

@@ -39,8 +39,9 @@ Registro CadastraClienteNFe(const ClienteDaNota &cliente, bool comRegime)
 {
     TfrmCadCliente tela;
     if (!tela.BtInserir.isEnabled()) {
-        Message::warning("Falta o cadastro de " + cliente.razaoSocial + ", e você não tem acesso\r\n"
-                         "a \"Novo\" em \"Cadastro de Clientes\".");
+        Message::warning("Falta o cadastro de " + cliente.razaoSocial
+                         + ", e você não tem acesso\r\n"
+                           "a \"Novo\" em \"Cadastro de Clientes\".");
         return {};
     }
     return UsaTela(tela, UsoDaTela::Novo, {}, [&](TFrModeloCadastro &) {

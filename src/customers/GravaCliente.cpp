@@ -140,13 +140,13 @@ bool TfrmCadCliente::VerificaHorario()
     const auto depois = [](QTime um, QTime outro) { return um.isValid() && outro.isValid() && um > outro; };
     if (depois(abre, inicio) || depois(abre, fim))
         return edtAbre.refuse("A hora de abertura não pode ser maior que\r\no horário de início do almoço.\r\n\r\n"
-                              "Abre às " +
-                              edtAbre.text() + ", depois que o almoço começa ou termina.");
-    return !depois(inicio, fim) ||
-           edtInicioAlmoco.refuse(
+                              "Abre às "
+                              + edtAbre.text() + ", depois que o almoço começa ou termina.");
+    return !depois(inicio, fim)
+           || edtInicioAlmoco.refuse(
                "A hora de início de almoço não pode ser maior que\r\no horário de fim do almoço.\r\n\r\n"
-               "O almoço começa às " +
-               edtInicioAlmoco.text() + " e termina antes, às " + edtFimAlmoco.text() + '.');
+               "O almoço começa às "
+               + edtInicioAlmoco.text() + " e termina antes, às " + edtFimAlmoco.text() + '.');
 }
 
 // Only its digits are kept; without any it says "Isento." or the like. A wrong one with letters stays as it was typed.
@@ -177,8 +177,8 @@ void TfrmCadCliente::Inicia(DataSet &cliente)
     const Cidade exterior = PegaCidadePeloIbge(QString::number(Municipality::abroad)); // as his bills have it
     cliente.set(daEntrega + "CIDADE", exterior.nome);
     cliente.set(daEntrega + "CIDADE_IBGE", exterior.codigoIbge);
-    cliente.set(daEntrega + "COD_UF", Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf",
-                                                               {{"uf", exterior.uf}}));
+    cliente.set(daEntrega + "COD_UF",
+                Dados->IB_Frelvano.value("select COD_UF from UF where DESCRICAO = :uf", {{"uf", exterior.uf}}));
 }
 
 void TfrmCadCliente::Completa(DataSet &cliente)
@@ -211,9 +211,11 @@ void TfrmCadCliente::Identifica(DataSet &cliente)
     }
     QString inicio = cliente.string("CNPJ");
     if (Cliente_Corporativo && faixa.numero() > 0) inicio += QString::number(faixa.numero());
-    const QString ultimo = Dados->IB_Frelvano.value(
-        "select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :inicio "
-        "and char_length(COD_CLIENTE) = :tamanho", {{"inicio", inicio}, {"tamanho", inicio.size() + 2}}).toString();
+    const QString ultimo = Dados->IB_Frelvano
+                               .value("select max(COD_CLIENTE) from CLIENTE where COD_CLIENTE starting with :inicio "
+                                      "and char_length(COD_CLIENTE) = :tamanho",
+                                      {{"inicio", inicio}, {"tamanho", inicio.size() + 2}})
+                               .toString();
     const int numero = ultimo.mid(inicio.size()).toInt() + 1;
     cliente.set("COD_CLIENTE", inicio + QString::number(numero).rightJustified(2, u'0'));
 }

@@ -9,8 +9,7 @@ TfrmObservacaoCliente::TfrmObservacaoCliente(const QString &cliente, const QStri
     BtCancelar.setText("Fechar");
     imgAviso.setIcon("informacao");
     mmObs.setText(obs);
-    Conteudo.row(imgAviso.columns(1), lblAviso.says("Este cliente possui observações"))
-        .row(mmObs.readOnly().lines(8));
+    Conteudo.row(imgAviso.columns(1), lblAviso.says("Este cliente possui observações")).row(mmObs.readOnly().lines(8));
     FormCreate();
 }
 

@@ -9,8 +9,7 @@ TfrmResumoColeta::TfrmResumoColeta(qint64 numero)
 TfrmResumoColeta::TfrmResumoColeta(DataSet &coleta)
 {
     Conteudo.of(coleta)
-        .row(edtData.bind("DATA").label("Data"),
-             edtHora.bind("HORA").label("Hora"),
+        .row(edtData.bind("DATA").label("Data"), edtHora.bind("HORA").label("Hora"),
              edtSolicitante.bind("SOLICITANTE").label("Solicitante"))
         .row(edtPeso.bind("PESO").label("Peso"), edtDestinatario.bind("DESTINATARIO").label("Destinatário"))
         .row(edtTipoMercadoria.bind("TIPO_MERCADORIA").label("Tipo de Mercadoria"), edtRota.bind("ROTA").label("Rota"));

@@ -14,8 +14,8 @@ void readOthersAgain(const DataSet &list); // but not the list itself, which may
 // whose row is gone: when it wasn't he who took it away, he doesn't mean its neighbour.
 QList<DataSet *> onSameRows(const QList<DataSet *> &lists, const std::function<void()> &read);
 
-// Remembers what the current row says in these columns. Once it was read again, tells whether it still does: a colleague
-// may have changed it, or given its number to another record.
+// Remembers what the current row says in these columns. Once it was read again, tells whether it still does: a
+// colleague may have changed it, or given its number to another record.
 std::function<bool()> stillSays(const DataSet &list, const QStringList &columns);
 
 QVariantMap keyOf(const Query &list); // of its current row, by which that is found again

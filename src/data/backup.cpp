@@ -21,9 +21,15 @@ class ParameterBlock
 {
 public:
     explicit ParameterBlock(unsigned kind)
-        : m_builder(Engine::master()->getUtilInterface()->getXpbBuilder(&m_status, kind, nullptr, 0)) {}
+        : m_builder(Engine::master()->getUtilInterface()->getXpbBuilder(&m_status, kind, nullptr, 0))
+    {
+    }
     ~ParameterBlock() { m_builder->dispose(); }
-    ParameterBlock &tag(unsigned char tag) { m_builder->insertTag(&m_status, tag); return *this; }
+    ParameterBlock &tag(unsigned char tag)
+    {
+        m_builder->insertTag(&m_status, tag);
+        return *this;
+    }
     ParameterBlock &text(unsigned char tag, const QString &text)
     {
         m_builder->insertString(&m_status, tag, text.toUtf8().constData());
@@ -81,7 +87,9 @@ public:
             more = wanted > 0 || said > 0 || isBusy(answer[8]);
             if (wanted == 0) continue;
             const QByteArray bytes = input.read(std::min<qint64>(wanted, 32000)); // none tells the end
-            part.append(char(isc_info_svc_line)).append(char(bytes.size())).append(char(bytes.size() >> 8))
+            part.append(char(isc_info_svc_line))
+                .append(char(bytes.size()))
+                .append(char(bytes.size() >> 8))
                 .append(bytes);
         }
     }
@@ -122,7 +130,8 @@ void backupDatabase(const Connection::Address &address, const QString &file, con
     target.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
 
     ParameterBlock job(Firebird::IXpbBuilder::SPB_START);
-    job.tag(isc_action_svc_backup).text(isc_spb_dbname, address.database)
+    job.tag(isc_action_svc_backup)
+        .text(isc_spb_dbname, address.database)
         .text(isc_spb_bkp_file, QStringLiteral("stdout"));
     Service service(address, job);
     qint64 written = 0;

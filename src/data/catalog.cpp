@@ -42,15 +42,14 @@ QString questionOfTables()
     QStringList places;
     for (qsizetype i = 0; i < tablesTogether; ++i) places << QStringLiteral(":tabela%1").arg(i);
     // A table's own description is read once, not with each of its columns.
-    return QStringLiteral(
-               "select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, "
-               "iif(f.rdb$computed_blr is null, 'F', 'T'), c.rdb$relation_name, c.rdb$field_position "
-               "from rdb$relation_fields c join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
-               "left join rdb$relation_constraints k on k.rdb$relation_name = c.rdb$relation_name and "
-               "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
-               "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name where c.rdb$relation_name in (%4) "
-               "union all select null, null, %3, null, null, null, t.rdb$relation_name, -1 "
-               "from rdb$relations t where t.rdb$relation_name in (%4) order by 8")
+    return QStringLiteral("select c.rdb$field_name, c.rdb$field_source, %1, %2, s.rdb$field_position, "
+                          "iif(f.rdb$computed_blr is null, 'F', 'T'), c.rdb$relation_name, c.rdb$field_position "
+                          "from rdb$relation_fields c join rdb$fields f on f.rdb$field_name = c.rdb$field_source "
+                          "left join rdb$relation_constraints k on k.rdb$relation_name = c.rdb$relation_name and "
+                          "k.rdb$constraint_type = 'PRIMARY KEY' left join rdb$index_segments s on s.rdb$index_name = "
+                          "k.rdb$index_name and s.rdb$field_name = c.rdb$field_name where c.rdb$relation_name in (%4) "
+                          "union all select null, null, %3, null, null, null, t.rdb$relation_name, -1 "
+                          "from rdb$relations t where t.rdb$relation_name in (%4) order by 8")
         .arg(text("c.rdb$description"), text("c.rdb$default_source"), text("t.rdb$description"), places.join(u','));
 }
 

@@ -1,5 +1,5 @@
-// What goes with a change but stands in another database, and can be taken back from it: an audit entry, a script for the
-// other branches.
+// What goes with a change but stands in another database, and can be taken back from it: an audit entry, a script for
+// the other branches.
 #pragma once
 
 #include "data/connection.h"

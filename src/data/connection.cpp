@@ -255,10 +255,8 @@ std::optional<Statement> Connection::Private::firstRow(const QString &sql, const
 {
     Statement statement(connection, sql);
     statement.bind(values);
-    if (!statement.isSelect())
-        statement.execute(); // RETURNING and procedures give one
-    else if (!statement.openOnFirst())
-        return std::nullopt;
+    if (!statement.isSelect()) statement.execute(); // RETURNING and procedures give one
+    else if (!statement.openOnFirst()) return std::nullopt;
     return statement;
 }
 

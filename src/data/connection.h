@@ -46,7 +46,7 @@ public:
     //     row("select max(CODIGO) as CHAVE from SETOR where COD_FILIAL = :filial", {{"filial", 1}})
     DataRow row(const QString &sql, const QVariantMap &values = {});
     QList<DataRow> rows(const QString &sql, const QVariantMap &values = {}); // all of them, read at once
-    QVariant value(const QString &sql, const QVariantMap &values = {}); // the first row's first column
+    QVariant value(const QString &sql, const QVariantMap &values = {});      // the first row's first column
     void execute(const QString &sql, const QVariantMap &values = {});
     qint64 executeCounting(const QString &sql, const QVariantMap &values = {}); // the number of rows changed
 
@@ -77,8 +77,8 @@ class Transaction : public QObject
 public:
     ~Transaction() override;
 
-    void start();    // throws std::logic_error when one runs already
-    void commit();   // ends what start() began; the transaction stays open when the server refuses
+    void start();  // throws std::logic_error when one runs already
+    void commit(); // ends what start() began; the transaction stays open when the server refuses
     void rollback();
     bool inTransaction() const; // true only after start()
 

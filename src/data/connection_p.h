@@ -45,7 +45,7 @@ struct TableDescription
 {
     QStringList key;
     QStringList columns, computed;
-    QStringList flags; // those of the columns that hold 'T' or 'F'
+    QStringList flags;    // those of the columns that hold 'T' or 'F'
     QVariantMap defaults; // those that are plain values
     QString description;
     QHash<QString, QString> columnDescriptions;
@@ -61,7 +61,7 @@ struct PreparedStatement
     // The same with its memos among the other values: each blob is two trips to the server. Empty when it has none.
     MessageLayout shortInput{}, shortOutput{};
     bool insertsOne = false;
-    bool findsNothing = false;              // "first 0", for who only inserts
+    bool findsNothing = false;               // "first 0", for who only inserts
     std::vector<qsizetype> equalledPlaces{}; // it finds nothing with a null in one of these, either
     bool inUse = false;
     Engine::Handle<Firebird::IResultSet> cursor{};
@@ -91,10 +91,10 @@ struct Transaction::Private
 {
     Connection::Private &connection;
     HeldTransaction held{};
-    std::vector<HeldTransaction> aside{};            // those that wait, the outermost first
+    std::vector<HeldTransaction> aside{}; // those that wait, the outermost first
     // Read-only, so that it may stay open: the server cleans up all the same.
     Engine::Handle<Firebird::ITransaction> reader{};
-    int begun = 0;                                   // counts them all, to know a cursor's own
+    int begun = 0; // counts them all, to know a cursor's own
     int readerNumber = 0;
 
     struct Reading
@@ -106,7 +106,7 @@ struct Transaction::Private
     Reading forReading(size_t level = Statement::innermost);
     Engine::Handle<Firebird::ITransaction> begin(bool writes);
     void whenUndone(std::function<void()> undo); // nothing while none is held
-    void dropAll(); // before the connection goes
+    void dropAll();                              // before the connection goes
 
     // Runs `work` in the held transaction, or in one of its own.
     template <typename Work> auto write(Work work);
@@ -121,14 +121,14 @@ struct Connection::Private
     bool lost = false;
     bool ended = false; // nobody opens it again
     std::unique_ptr<Transaction> transaction{};
-    std::list<std::shared_ptr<PreparedStatement>> kept{}; // the last used first
+    std::list<std::shared_ptr<PreparedStatement>> kept{};       // the last used first
     std::vector<std::weak_ptr<PreparedStatement>> statements{}; // also those in use that are no longer kept
     QHash<QString, TableDescription> tables{};
     std::vector<Catalog::ForeignKey> foreignKeys{};
     std::optional<DatabaseError> failure{}; // of the last attempt to open
     QElapsedTimer failedFor{};
-    qint64 heardAt = 0;       // when the server last answered
-    int lossesKnown = 0;      // of all connections, when this one was last known to be whole
+    qint64 heardAt = 0;  // when the server last answered
+    int lossesKnown = 0; // of all connections, when this one was last known to be whole
     // Lists in sight that a transaction's end has made stale, by the event loop that will read them again.
     QHash<int, QList<QPointer<Query>>> toRefresh{};
     int events = 0; // statements, and transactions begun or undone: who finds it unchanged knows that none came after
@@ -144,8 +144,7 @@ struct Connection::Private
     quint64 writeBlob(Firebird::ITransaction *transaction, const QByteArray &bytes);
 
     // Every call that talks to the server: notes when it can no longer be reached.
-    template <typename Call>
-    auto call(Call call)
+    template <typename Call> auto call(Call call)
     {
         try {
             heardAt = secondsAwakeOrAsleep();
@@ -158,7 +157,7 @@ struct Connection::Private
     void connectionLost();
     static qint64 secondsAwakeOrAsleep(); // of this computer; the toolkit's timers stand still while it sleeps
     void commit(Engine::Handle<Firebird::ITransaction> &transaction); // throws OutcomeUnknown when its answer is lost
-    void closeCursors(int transaction); // before it ends
+    void closeCursors(int transaction);                               // before it ends
     void releaseTables(); // that they can be changed: what was prepared or read holds on to them
     static Private &of(Connection &connection) { return *connection.d; }
 };

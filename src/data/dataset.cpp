@@ -31,8 +31,7 @@ std::function<void(Column &)> standardLooks;
 // The row is written already: a listener that fails must not make that look refused.
 void tell(std::function<void()> signal) { const AtEnd told(std::move(signal)); }
 
-template <typename Columns>
-auto named(Columns &columns, QStringView name)
+template <typename Columns> auto named(Columns &columns, QStringView name)
 {
     return std::find_if(columns.begin(), columns.end(), [&](const Column &column) {
         return column.name.size() == name.size() && name.compare(column.name, Qt::CaseInsensitive) == 0;
@@ -72,10 +71,8 @@ void DataSet::setColumns(std::vector<Column> columns)
 {
     for (Column &column : columns) {
         if (standardLooks) standardLooks(column);
-        if (const auto before = named(m_columns, column.name); before != m_columns.end())
-            adoptLooks(column, *before);
-        else if (const auto given = named(m_given, column.name); given != m_given.end())
-            adoptLooks(column, *given);
+        if (const auto before = named(m_columns, column.name); before != m_columns.end()) adoptLooks(column, *before);
+        else if (const auto given = named(m_given, column.name); given != m_given.end()) adoptLooks(column, *given);
     }
     columns.insert(columns.end(), m_computedColumns.begin(), m_computedColumns.end());
     m_columns = std::move(columns);
@@ -129,10 +126,8 @@ void DataSet::setRow(int row)
 void DataSet::leaveEdit()
 {
     if (!isEditing()) return;
-    if (isModified())
-        post();
-    else
-        cancel();
+    if (isModified()) post();
+    else cancel();
 }
 
 bool DataSet::isEmpty()
@@ -394,7 +389,10 @@ void DataSet::write(DataState kind, const std::function<void()> &toServer)
     }
 }
 
-void DataSet::post() { post([] {}); }
+void DataSet::post()
+{
+    post([] {});
+}
 
 void DataSet::post(const std::function<void()> &confirm)
 {

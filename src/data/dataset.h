@@ -32,12 +32,12 @@ struct Column
 
     QString name{};
     Type type = Type::Text;
-    int size = 0;  // characters of a text, digits of a number; 0: any
-    int scale = 0; // decimals of a number
+    int size = 0;    // characters of a text, digits of a number; 0: any
+    int scale = 0;   // decimals of a number
     QString table{}; // where it comes from; empty for what is computed
 
     QString label{};         // heading in grids; the name when empty
-    int width = 0;         // in characters, 0: by type and size
+    int width = 0;           // in characters, 0: by type and size
     QString editMask{};      // "99\.999\-999;0"; of several, divided by "|", the one that the text fills
     QString displayFormat{}; // "#,0.00", "dd/mm/yyyy"
     Case letters = Case::Mixed;
@@ -70,7 +70,11 @@ public:
     // ---- Life ----
     virtual void open() = 0;
     virtual void close() = 0;
-    void reopen() { close(); open(); }
+    void reopen()
+    {
+        close();
+        open();
+    }
     DataState state() const { return m_state; }
     bool isActive() const { return m_state != DataState::Inactive && m_state != DataState::Prepared; }
     bool isEditing() const { return m_state == DataState::Edit || m_state == DataState::Insert; }
@@ -91,14 +95,14 @@ public:
     int nearRow() const { return rowWithin(2000); }
     bool hasRow() const { return m_row >= 0; }
     bool isEmpty();
-    virtual int fetchedRows() const = 0;   // rows known so far
-    virtual bool hasMoreRows() const = 0;  // more can be fetched
+    virtual int fetchedRows() const = 0;  // rows known so far
+    virtual bool hasMoreRows() const = 0; // more can be fetched
     virtual void fetchMore(int rows) = 0;
-    int countRows();                       // fetches all
-    bool moveTo(int row);                  // false, and on the nearest row, when there is none
-    bool first();                          // false when there are no rows
+    int countRows();      // fetches all
+    bool moveTo(int row); // false, and on the nearest row, when there is none
+    bool first();         // false when there are no rows
     bool last();
-    bool next();                           // false, and still on the last row, at the end
+    bool next(); // false, and still on the last row, at the end
     bool previous();
     void moveBeforeFirst(); // like every move, sends a changed row first and drops an untouched new one
     bool atLast();
@@ -113,7 +117,7 @@ public:
     QVariant value(const QString &column) const;
     QVariant valueAt(int row, int column) const; // for grids; does not move the cursor
     QVariant valueAt(int row, const QString &column) const;
-    QString text(const QString &column) const;   // as the user reads it: 1.234,50, 31/12/2026
+    QString text(const QString &column) const;      // as the user reads it: 1.234,50, 31/12/2026
     QString shownText(const QString &column) const; // the same as it was read: for who is told when it changes
     QString displayText(int row, int column) const; // the same for grids; never throws DatabaseError
     QString string(const QString &column) const { return value(column).toString(); }   // of an amount: "150,75"
@@ -140,7 +144,7 @@ public:
     // The same with a last step, such as the commit: when that fails, the row stays in edit too.
     void post(const std::function<void()> &confirm);
     void cancel();
-    void remove(); // deletes the current row; throws DatabaseError, and the row stays
+    void remove();                                  // deletes the current row; throws DatabaseError, and the row stays
     QVariant oldValue(const QString &column) const; // before this edit
     bool isModified(const QString &column) const;   // written to in this edit, and different from before
     bool isModified() const;
@@ -206,8 +210,8 @@ protected:
     bool m_nothingChosen = false; // on purpose: the next open() chooses nothing either
     bool m_readOnly = false;
     bool m_stale = false; // a transaction ended since the rows were read
-    Values m_edited; // the row being edited
-    Values m_before; // as it was
+    Values m_edited;      // the row being edited
+    Values m_before;      // as it was
     std::vector<bool> m_touched;
 
     void setRow(int row);

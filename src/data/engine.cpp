@@ -46,9 +46,7 @@ QString distrusted; // the folder of the locks, when somebody else could read or
 // own, /tmp/firebird, is closed to them once a Firebird server is installed.
 void shareLocks(const QString &database)
 {
-    struct stat file
-    {
-    };
+    struct stat file{};
     file.st_uid = getuid();
     file.st_gid = getgid();
     const QByteArray path = QFile::encodeName(database);
@@ -114,7 +112,8 @@ QString objection(int file)
         return QStringLiteral("Não há espaço no disco (pasta /tmp). Libere espaço e tente novamente.");
     if (!distrusted.isEmpty())
         return QStringLiteral("A pasta %1 pertence a outro usuário ou está aberta a todos.\n"
-                              "Peça ao administrador deste computador que a exclua.").arg(distrusted);
+                              "Peça ao administrador deste computador que a exclua.")
+            .arg(distrusted);
     if (file < 0) return {};
     if (isOnAnotherComputer(file))
         return QStringLiteral("Um banco de dados em pasta de rede só pode ser usado por meio de um servidor.\n"
@@ -132,8 +131,8 @@ void readPathsAsUtf8()
     if (qstrcmp(nl_langinfo(CODESET), "UTF-8") != 0) setlocale(LC_CTYPE, "C.UTF-8");
 }
 
-// The engine reads its configuration from the folder in FIREBIRD. The character sets are looked for there, too, and by a
-// newer client library the engine itself; only real files are taken, no links.
+// The engine reads its configuration from the folder in FIREBIRD. The character sets are looked for there, too, and by
+// a newer client library the engine itself; only real files are taken, no links.
 void prepareEngine(const QString &database)
 {
     if (qEnvironmentVariableIsSet("FIREBIRD")) return; // somebody wants it otherwise
@@ -160,11 +159,10 @@ struct Complaint
     {
         for (const ISC_STATUS *item = vector; *item != isc_arg_end; item += *item == isc_arg_cstring ? 3 : 2) {
             const bool isCode = item[0] == isc_arg_gds;
-            if (item[0] == isc_arg_string && !details.isEmpty() &&
-                (details.last() == isc_idx_key_value || details.last() == isc_random))
+            if (item[0] == isc_arg_string && !details.isEmpty()
+                && (details.last() == isc_idx_key_value || details.last() == isc_random))
                 key = Ansi::decode(reinterpret_cast<const char *>(item[1]));
-            if (isCode && code != 0)
-                details << item[1];
+            if (isCode && code != 0) details << item[1];
             else if (isCode && item[1] != isc_dsql_error && item[1] != isc_sqlerr && item[1] != isc_arith_except)
                 code = int(item[1]);
             else if (item[0] == isc_arg_string && code != 0 && details.isEmpty())
@@ -179,8 +177,8 @@ struct Complaint
     }
     bool isOfDamage() const // a file that ends too early is an I/O error like a disk that can't be read
     {
-        return code == isc_db_corrupt || code == isc_bad_db_format || code == isc_bug_check || code == isc_badpage ||
-               code == isc_decrypt_error || (code == isc_io_error && !details.contains(isc_io_create_err));
+        return code == isc_db_corrupt || code == isc_bad_db_format || code == isc_bug_check || code == isc_badpage
+               || code == isc_decrypt_error || (code == isc_io_error && !details.contains(isc_io_create_err));
     }
     bool isUnknownCode() const { return details.contains(isc_foreign_key_target_doesnt_exist); }
     QString column() const // an empty one comes as "TABLE"."COLUMN"
@@ -200,8 +198,7 @@ struct Complaint
 QString plainWords(const Complaint &complaint)
 {
     const int code = complaint.code;
-    if (DatabaseError(code, {}).isConnectionLost())
-        return Engine::noConnection() + QStringLiteral("\n\n");
+    if (DatabaseError(code, {}).isConnectionLost()) return Engine::noConnection() + QStringLiteral("\n\n");
     if (code == DatabaseError::LockConflict || code == DatabaseError::UpdateConflict)
         return QStringLiteral("Outro usuário está alterando este registro. Tente novamente em instantes.");
     if (code == isc_login)
@@ -245,8 +242,7 @@ DatabaseError errorOf(const ISC_STATUS *vector, Firebird::IStatus *status)
     Engine::master()->getUtilInterface()->formatStatus(text, sizeof text, status);
     QString words = plainWords(complaint);
     if (words.isEmpty() || words.endsWith(u'\n')) words += Ansi::decodeUnlessUtf8(text); // it may quote the system
-    return DatabaseError(complaint.code, words, complaint.constraint())
-        .inColumn(complaint.column());
+    return DatabaseError(complaint.code, words, complaint.constraint()).inColumn(complaint.column());
 }
 
 } // namespace

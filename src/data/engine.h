@@ -62,8 +62,7 @@ private:
 };
 
 // An object of the library. Its last call (commit, close, detach ...) gives it back when it succeeds.
-template <typename T>
-class Handle
+template <typename T> class Handle
 {
 public:
     Handle() = default;
@@ -84,16 +83,14 @@ public:
         if (m_object) std::exchange(m_object, nullptr)->release();
     }
     // end(&T::commit<Status>): throws and keeps the object when the call fails.
-    template <typename Call>
-    void end(Call call)
+    template <typename Call> void end(Call call)
     {
         Status status;
         (m_object->*call)(&status);
         m_object = nullptr;
     }
     // The same where a failure no longer matters: the connection may be gone.
-    template <typename Call>
-    void drop(Call call) noexcept
+    template <typename Call> void drop(Call call) noexcept
     {
         if (!m_object) return;
         try {

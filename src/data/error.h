@@ -22,14 +22,16 @@ public:
     };
 
     DatabaseError(int code, const QString &message, const QString &constraint = {})
-        : std::runtime_error(message.toStdString()), m_code(code), m_constraint(constraint) {}
+        : std::runtime_error(message.toStdString()), m_code(code), m_constraint(constraint)
+    {
+    }
 
     int code() const { return m_code; }
     QString message() const { return QString::fromUtf8(what()); }
     QString constraint() const { return m_constraint; } // the violated key's name, where the server tells it
     bool isDuplicateKey() const { return m_code == UniqueKey || m_code == UniqueIndex; }
     bool isLocked() const { return m_code == LockConflict || m_code == UpdateConflict; } // by another transaction
-    bool isConnectionLost() const; // or it never came about
+    bool isConnectionLost() const;                                                       // or it never came about
 
     // The column whose value was refused, where that is known: the field to which a form takes the cursor.
     QString column() const { return m_column; }

@@ -121,8 +121,9 @@ private:
         const QMap<QString, quint32> before = std::exchange(m_counts, now.read());
         ask(now);
         if (before.isEmpty()) emit listens(); // the first answer tells only what was posted before
-        else for (auto count = m_counts.begin(); count != m_counts.end(); ++count)
-            if (*count > before.value(count.key())) emit posted(count.key());
+        else
+            for (auto count = m_counts.begin(); count != m_counts.end(); ++count)
+                if (*count > before.value(count.key())) emit posted(count.key());
     }
 
     Connection::Address m_address;
@@ -182,10 +183,8 @@ void Events::listen(const QStringList &names)
     if (names == d->names && d->ear) return;
     d->end();
     d->names = names;
-    if (d->connection.isOpen())
-        d->start();
-    else
-        d->connection.open(); // and starts
+    if (d->connection.isOpen()) d->start();
+    else d->connection.open(); // and starts
 }
 
 void Events::stop()

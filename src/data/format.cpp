@@ -12,14 +12,12 @@ namespace {
 QString plainDigits(const QVariant &value, int decimals, bool &negative)
 {
     QString text;
-    if (value.typeId() == qMetaTypeId<Money>() && decimals <= 4)
-        text = value.value<Money>().toPlain(decimals, u'.');
+    if (value.typeId() == qMetaTypeId<Money>() && decimals <= 4) text = value.value<Money>().toPlain(decimals, u'.');
     else if (value.typeId() == qMetaTypeId<Money>())
         text = value.value<Money>().toPlain(4, u'.') + QString(decimals - 4, u'0');
     else if (value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Float)
         text = QString::number(value.toDouble(), 'f', decimals);
-    else
-        text = value.toString() + (decimals > 0 ? u'.' + QString(decimals, u'0') : QString());
+    else text = value.toString() + (decimals > 0 ? u'.' + QString(decimals, u'0') : QString());
     negative = text.startsWith(u'-');
     if (negative) text.remove(0, 1);
     return text;
@@ -105,18 +103,12 @@ QString Format::date(const QVariant &value, const QString &pattern)
             continue;
         }
         const QChar lower = c.toLower();
-        if (lower == u'h')
-            afterHour = true;
-        else if (lower == u'd' || lower == u'y')
-            afterHour = false;
-        if (lower == u'm')
-            qt += afterHour ? u'm' : u'M';
-        else if (lower == u'n')
-            qt += u'm';
-        else if (lower == u'h')
-            qt += u'H';
-        else
-            qt += QStringView(u"dys").contains(lower) ? lower : c;
+        if (lower == u'h') afterHour = true;
+        else if (lower == u'd' || lower == u'y') afterHour = false;
+        if (lower == u'm') qt += afterHour ? u'm' : u'M';
+        else if (lower == u'n') qt += u'm';
+        else if (lower == u'h') qt += u'H';
+        else qt += QStringView(u"dys").contains(lower) ? lower : c;
     }
     static const QLocale brazil(QLocale::Portuguese, QLocale::Brazil);
     switch (value.typeId()) {
@@ -137,12 +129,9 @@ QString Format::masked(const QString &text, const QString &masks)
         for (qsizetype i = 0; i < slots_.size() && filled; ++i) {
             const QChar c = slots_[i];
             if (c == u'!' || c == u'<' || c == u'>') continue; // directions for typing
-            if (c == u'\\' && i + 1 < slots_.size())
-                result += slots_[++i];
-            else if (!isSlot(c))
-                result += c;
-            else if (filled = used < text.size() && fitsSlot(text[used], c); filled)
-                result += text[used++];
+            if (c == u'\\' && i + 1 < slots_.size()) result += slots_[++i];
+            else if (!isSlot(c)) result += c;
+            else if (filled = used < text.size() && fitsSlot(text[used], c); filled) result += text[used++];
         }
         if (filled && used == text.size()) return result;
     }

@@ -201,10 +201,8 @@ QByteArray MemoryTable::toXml() const
             xml.writeEmptyElement(QStringLiteral("value"));
             xml.writeAttribute(QStringLiteral("column"), m_columns[i].name);
             // In an attribute line ends survive.
-            if (isPlain(text))
-                xml.writeAttribute(QStringLiteral("text"), text);
-            else
-                xml.writeAttribute(QStringLiteral("base64"), QString::fromLatin1(text.toUtf8().toBase64()));
+            if (isPlain(text)) xml.writeAttribute(QStringLiteral("text"), text);
+            else xml.writeAttribute(QStringLiteral("base64"), QString::fromLatin1(text.toUtf8().toBase64()));
         }
         xml.writeEndElement();
     }

@@ -68,8 +68,8 @@ public:
     Query &orderedBy(const Ordering &ordering);
     const std::vector<Ordering> &orderings() const;
     void setOrderings(std::vector<Ordering> orderings); // none: the server's own order, or the SELECT's
-    int orderingItem() const;          // 1 is the first, negative: descending, 0: none chosen
-    void setOrderingItem(int item);    // reads the rows again when open
+    int orderingItem() const;                           // 1 is the first, negative: descending, 0: none chosen
+    void setOrderingItem(int item);                     // reads the rows again when open
 
     // ---- What is written ----
     // Once for each column of the key. Without one the table's own key counts, and where there is none a row is found
@@ -86,7 +86,7 @@ public:
     // Sends a row early, to hold its number, and stays in insert or edit; post() then updates it, cancel() deletes a
     // new one again. (post() and edit() do the same for a row that is to stay.)
     void postRetaining();
-    bool isRetained() const;  // while inserting: the row already stands on the server
+    bool isRetained() const;                         // while inserting: the row already stands on the server
     QVariant sentValue(const QString &column) const; // as the early post sent it; without one, oldValue()
 
     // ---- Life ----

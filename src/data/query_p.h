@@ -60,10 +60,10 @@ struct Query::Private
         int events = 0;
         bool stands = false; // its commit was what came next
     } lastWrite{};
-    int refreshPlanned = -1; // by the loop, as in Connection::Private::toRefresh; -1: it is not
-    QSet<QByteArray> added{}; // rows put in here that the cursor may still bring
+    int refreshPlanned = -1;         // by the loop, as in Connection::Private::toRefresh; -1: it is not
+    QSet<QByteArray> added{};        // rows put in here that the cursor may still bring
     QHash<QByteArray, int> passed{}; // rows that a former cursor has brought, and how often
-    struct Change // of a row farther down, which the cursor may still bring as it was
+    struct Change                    // of a row farther down, which the cursor may still bring as it was
     {
         Values row;
         QSet<QByteArray> identities; // all that it has had
@@ -115,7 +115,7 @@ struct Query::Private
     void take(const QByteArray &row);
     void resume();
     void complete();
-    bool showAgain(std::optional<Values> now); // the current row
+    bool showAgain(std::optional<Values> now);                                          // the current row
     const Values &row(int row) const { return row == ahead ? aheadRow : rows.at(row); } // without its blobs
     void noteChange(const Values &before, const Values &now);
     QVariant readBlob(const Values &row, size_t column) const;

@@ -55,8 +55,7 @@ void Query::Private::refreshAll(const QList<QPointer<Query>> &queries)
 
 void readAgain(const DataSet &list)
 {
-    if (const auto *query = qobject_cast<const Query *>(&list))
-        emit query->connection().transaction().rowsMayDiffer();
+    if (const auto *query = qobject_cast<const Query *>(&list)) emit query->connection().transaction().rowsMayDiffer();
 }
 
 void Query::readAgain()

@@ -147,7 +147,7 @@ std::optional<BoundSql> Query::Private::matching(const RowMatch &match, bool sta
         const QString name = QStringLiteral("valor%1").arg(conditions.size());
         const char *comparison = value.isNull() ? " is null" : startsWith ? " starting with :" : " = :";
         conditions << conditionName(shown, column.name) + QLatin1String(comparison)
-                      + (value.isNull() ? QString() : name);
+                          + (value.isNull() ? QString() : name);
         sql.values[name] = value;
     }
     sql.text = conditions.join(QStringLiteral(" and "));
@@ -258,12 +258,13 @@ private:
         for (size_t i = 0; i < term; ++i) {
             const QString name = QStringLiteral("igual%1").arg(i);
             condition.text += QStringLiteral(" and %1 %2")
-                .arg(m_terms[i].expression,
-                     m_terms[i].value.isNull() ? QStringLiteral("is null") : QStringLiteral("= :") + name);
+                                  .arg(m_terms[i].expression, m_terms[i].value.isNull() ? QStringLiteral("is null")
+                                                                                        : QStringLiteral("= :") + name);
             condition.values[name] = m_terms[i].value;
         }
-        const QString order =
-            !ordered ? QString() : own.rises ? own.expression : own.expression + QStringLiteral(" desc");
+        const QString order = !ordered    ? QString()
+                              : own.rises ? own.expression
+                                          : own.expression + QStringLiteral(" desc");
         Statement statement = m_list.run(m_list.shown.firstValue(own.expression, condition, order));
         if (!statement.fetch()) return false;
         own.value = statement.row().front();

@@ -48,10 +48,10 @@ void Query::Private::describe()
             columns[i].readOnly = true;
             markedReadOnly.push_back(i);
         }
-    isPlain = !table.isEmpty() && text.select.hasTableRows() && text.tables().size() == 1 &&
-              !text.select.columns.contains(u'(') &&
-              std::all_of(origins.begin(), origins.begin() + qsizetype(columns.size()),
-                          [&](const Statement::Origin &origin) { return origin.table == table; });
+    isPlain = !table.isEmpty() && text.select.hasTableRows() && text.tables().size() == 1
+              && !text.select.columns.contains(u'(')
+              && std::all_of(origins.begin(), origins.begin() + qsizetype(columns.size()),
+                             [&](const Statement::Origin &origin) { return origin.table == table; });
     query.setColumns(std::move(columns));
     // A new row starts with the table's defaults: what the form shows and sends to other branches is what is stored.
     for (size_t i = 0; editable && i < query.storedColumns(); ++i)
@@ -201,8 +201,8 @@ void Query::Private::read()
     // Given several ranges at once, the server gathers all their rows before it gives the first. Where they follow one
     // another in the list, it is asked for each when its turn comes.
     std::vector<Sql> ranges = searched(text);
-    const bool inTurns = ranges.size() > 1 && ordering() && ordering()->ascending == search.expression &&
-                         text.select.isWhole() && !text.whereOrders();
+    const bool inTurns = ranges.size() > 1 && ordering() && ordering()->ascending == search.expression
+                         && text.select.isWhole() && !text.whereOrders();
     // Nor does it see that a condition is never true: it would try it on every row.
     QueryText asked = shown;
     if (ranges.empty() && text.select.isWhole()) asked.select.limit = QStringLiteral("first 0");
@@ -277,8 +277,7 @@ bool Query::Private::nextRow(QByteArray &row, bool withBlobs)
     row.resize(0);
     if (withBlobs)
         for (const QVariant &value : cursor->row()) RowCodec::put(row, value);
-    else
-        cursor->encodeRow(row);
+    else cursor->encodeRow(row);
     return true;
 }
 
@@ -490,10 +489,8 @@ const DataSet::Values &Query::rowValues(int row) const
 void Query::replaceRow(int row, Values values)
 {
     values.resize(d->width());
-    if (row == ahead)
-        d->aheadRow = std::move(values);
-    else
-        d->rows.replace(row, values);
+    if (row == ahead) d->aheadRow = std::move(values);
+    else d->rows.replace(row, values);
 }
 
 void Query::insertRow(int row, Values values)

@@ -165,10 +165,11 @@ qint64 highestOf(int digits)
 QString withoutMask(const QString &text, const Column &column)
 {
     static const QRegularExpression day(QStringLiteral("^(0[1-9]|[12]\\d|3[01])(0[1-9]|1[0-2])((19|20)?\\d\\d)?$")),
-        otherStrokes(QStringLiteral("^(\\d\\d?)[-. ](\\d\\d?)([-. ]|$)")); // 31.12.2026
-    if (column.type == Column::Type::Integer) return QString(text).remove(u'.'); // 1.234, or 000.071 in the list
+        otherStrokes(QStringLiteral("^(\\d\\d?)[-. ](\\d\\d?)([-. ]|$)"));          // 31.12.2026
+    if (column.type == Column::Type::Integer) return QString(text).remove(u'.');    // 1.234, or 000.071 in the list
     if (column.type == Column::Type::Date || column.type == Column::Type::DateTime) // a date field needs no strokes
-        return QString(text).replace(day, QStringLiteral("\\1/\\2/\\3"))
+        return QString(text)
+            .replace(day, QStringLiteral("\\1/\\2/\\3"))
             .replace(otherStrokes, QStringLiteral("\\1/\\2/"));
     if (column.type != Column::Type::Text) return text;
     const QStringList masks = column.editMask.split(u'|');
@@ -215,9 +216,9 @@ std::vector<Sql> amountsStartingWith(const QString &expression, const Column &co
         const QString from = whole + QString(more, u'0') + u',' + decimals.leftJustified(column.scale, u'0');
         const QString to = whole + QString(more, u'9') + u',' + decimals.leftJustified(column.scale, u'9');
         const Money least = column.convert(from).value<Money>();
-        ranges.push_back({QStringLiteral("%1 between :%2 and :%3").arg(expression, first, last),
-                          {{first, QVariant::fromValue(least - roundedAway(least, column))},
-                           {last, column.convert(to)}}});
+        ranges.push_back(
+            {QStringLiteral("%1 between :%2 and :%3").arg(expression, first, last),
+             {{first, QVariant::fromValue(least - roundedAway(least, column))}, {last, column.convert(to)}}});
     }
     return ranges.empty() ? ranges : std::vector{anyOf(ranges)};
 }

@@ -20,7 +20,7 @@ struct QueryText
     std::optional<Sql> where; // in place of the SELECT's own; with an ORDER BY behind it when the caller wants one
     Sql filter, search;
     QString searchedFrom; // in place of the SELECT's own, as long as the search asks for a joined table
-    QString order; // the chosen ordering
+    QString order;        // the chosen ordering
     QVariantMap parameters;
 
     BoundSql compose(const Sql &condition = {}) const; // one more condition

@@ -242,10 +242,8 @@ void Query::Private::noteSent()
 void Query::writeInsert()
 {
     if (!isEditable()) throw std::logic_error("the query on " + table().toStdString() + " is not editable");
-    if (isRetained())
-        d->updateRow(d->sent.row);
-    else
-        d->insertRow();
+    if (isRetained()) d->updateRow(d->sent.row);
+    else d->insertRow();
     d->noteSent();
     if (d->more) d->added.insert(d->identityOf(m_edited));
 }

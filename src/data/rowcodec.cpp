@@ -114,12 +114,9 @@ void RowCodec::put(QByteArray &row, const QVariant &value)
     }
     default: break;
     }
-    if (value.typeId() == qMetaTypeId<Money>())
-        putMoney(row, value.value<Money>().parts());
-    else if (value.typeId() == qMetaTypeId<BlobId>())
-        putBlob(row, value.value<BlobId>());
-    else
-        putInteger(row, value.toLongLong());
+    if (value.typeId() == qMetaTypeId<Money>()) putMoney(row, value.value<Money>().parts());
+    else if (value.typeId() == qMetaTypeId<BlobId>()) putBlob(row, value.value<BlobId>());
+    else putInteger(row, value.toLongLong());
 }
 
 std::vector<QVariant> RowCodec::decode(const char *row, size_t columns)

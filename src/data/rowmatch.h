@@ -15,8 +15,7 @@ public:
     const std::vector<Wanted> &wanted() const { return m_wanted; }
 
     // `value` gives the row's value in a column.
-    template <typename Value>
-    bool operator()(Value value) const
+    template <typename Value> bool operator()(Value value) const
     {
         return std::all_of(m_wanted.begin(), m_wanted.end(),
                            [&](const Wanted &wanted) { return fits(value(wanted.first), wanted.second); });

@@ -25,7 +25,7 @@ public:
     void replace(int row, const Values &values);
     void remove(int row);
 
-    const Values &at(int row) const; // valid until the next call
+    const Values &at(int row) const;              // valid until the next call
     QVariant value(int row, size_t column) const; // one cell: for searching
 
 private:
@@ -33,7 +33,7 @@ private:
     {
         int first = 0; // row
         int rows = 0;
-        QByteArray bytes; // each row with its length before it; empty while on file
+        QByteArray bytes;  // each row with its length before it; empty while on file
         qint64 place = -1; // on file; -1 when it isn't there as it is now
         qint64 size = 0;
     };
@@ -47,8 +47,13 @@ private:
     int m_size = 0;
     mutable std::vector<Page> m_pages;
     mutable std::vector<size_t> m_loaded; // the last used at the end
-    mutable qint64 m_bytes = 0;            // in memory
+    mutable qint64 m_bytes = 0;           // in memory
     mutable std::unique_ptr<QTemporaryFile> m_file;
     mutable QCache<int, Values> m_rows; // the cells a grid shows, ready to be drawn
-    mutable struct { size_t page; int row; qsizetype at; } m_found{}; // where the last search in a page ended
+    mutable struct
+    {
+        size_t page;
+        int row;
+        qsizetype at;
+    } m_found{}; // where the last search in a page ended
 };

@@ -151,8 +151,10 @@ SqlChange SqlChange::parse(const QString &sql)
     const std::vector<Token> all = tokens(sql);
     const auto word = [&](size_t i, const char *text) { return i < all.size() && all[i].is(text); };
     SqlChange change;
-    const size_t name = word(0, "update") ? 1 : word(0, "insert") && word(1, "into") ? 2
-                        : word(0, "delete") && word(1, "from") ? 2 : 0;
+    const size_t name = word(0, "update")                      ? 1
+                        : word(0, "insert") && word(1, "into") ? 2
+                        : word(0, "delete") && word(1, "from") ? 2
+                                                               : 0;
     if (name == 0 || name >= all.size() || !all[name].isName()) return change;
     change.kind = word(0, "update") ? Update : word(0, "insert") ? Insert : Delete;
     change.table = change.alias = nameOf(all[name]);
@@ -204,8 +206,9 @@ std::optional<QStringList> SqlChange::row(const QStringList &key) const
             if (token.depth != 0 || !token.is("and")) continue;
             const QString condition = where.mid(from, token.at - from);
             const qsizetype equals = condition.indexOf(u'=');
-            if (equals > 0) equalities.emplace_back(SqlText::column(condition.left(equals)).alias,
-                                                    condition.mid(equals + 1).trimmed());
+            if (equals > 0)
+                equalities.emplace_back(SqlText::column(condition.left(equals)).alias,
+                                        condition.mid(equals + 1).trimmed());
             from = token.at + 3;
         }
     }
@@ -238,9 +241,9 @@ std::vector<SqlTable> SqlText::tables(const QString &from)
         if (next < all.size() && all[next].is("as")) ++next;
         static const char *const notAliases[] = {"left",    "right", "full", "inner", "cross",
                                                  "natural", "join",  "on",   "using"};
-        if (next < all.size() && all[next].isName() &&
-            std::none_of(std::begin(notAliases), std::end(notAliases),
-                         [&](const char *word) { return all[next].is(word); })) {
+        if (next < all.size() && all[next].isName()
+            && std::none_of(
+                std::begin(notAliases), std::end(notAliases), [&](const char *word) { return all[next].is(word); })) {
             table.alias = nameOf(all[next]);
             i = next;
         }
@@ -270,7 +273,7 @@ QString SqlText::joinedFirst(const QString &from, const QString &alias)
         size_t on = begin;
         while (on < end && !all[on].is("on") && all[on].text != u"(") ++on;
         if (on == end || !all[on].is("on")) return from; // a procedure
-        for (size_t i = on + 1; i < end; ++i) { // A.X = B.Y and ...
+        for (size_t i = on + 1; i < end; ++i) {          // A.X = B.Y and ...
             if (!all[i].isName() || all[i].is("and") || all[i - 1].text == u".") continue;
             const bool isTable = i + 1 < end && all[i + 1].text == u".";
             if (!isTable || (nameOf(all[i]) != alias && nameOf(all[i]) != read.front().alias)) return from;
@@ -319,10 +322,8 @@ QStringList SqlText::statements(const QString &script)
         const QString statement = script.mid(from, token.at - from).trimmed();
         from = token.at + end.size();
         const std::vector<Token> words = tokens(statement);
-        if (words.size() > 2 && words[0].is("set") && words[1].is("term"))
-            end = statement.mid(words[2].at).trimmed();
-        else if (!words.empty())
-            found << statement;
+        if (words.size() > 2 && words[0].is("set") && words[1].is("term")) end = statement.mid(words[2].at).trimmed();
+        else if (!words.empty()) found << statement;
     }
     const QString last = script.mid(from).trimmed();
     if (!tokens(last).empty()) found << last;
@@ -344,9 +345,8 @@ std::vector<qsizetype> SqlText::equalledPlaces(const SqlSelect &select)
     // Without a plain column it may be a sum, and of nothing, too, that is a row.
     const QStringList columns = list(select.columns);
     const bool listsRows = std::ranges::any_of(columns, [](const QString &item) {
-        return std::ranges::all_of(tokens(item), [](const Token &part) {
-            return part.isName() || part.text == u"." || part.text == u"*";
-        });
+        return std::ranges::all_of(
+            tokens(item), [](const Token &part) { return part.isName() || part.text == u"." || part.text == u"*"; });
     });
     const std::vector<Token> all = tokens(select.where);
     const bool isOneChain = std::ranges::none_of(
@@ -361,8 +361,8 @@ std::vector<qsizetype> SqlText::equalledPlaces(const SqlSelect &select)
         if (i < all.size() && (all[i].depth > 0 || !all[i].is("and"))) continue;
         // NAME = :x, or TABLE.NAME = :x
         const size_t length = i - from;
-        if ((length == 4 || (length == 6 && all[from + 1].text == u".")) && all[from].isName() &&
-            all[i - 4].isName() && all[i - 3].text == u"=" && all[i - 2].text == u":")
+        if ((length == 4 || (length == 6 && all[from + 1].text == u".")) && all[from].isName() && all[i - 4].isName()
+            && all[i - 3].text == u"=" && all[i - 2].text == u":")
             found.push_back(place - 1);
         from = i + 1;
     }

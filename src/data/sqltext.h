@@ -31,7 +31,7 @@ struct SqlSelect
 // One table of a FROM clause.
 struct SqlTable
 {
-    QString name; // in capitals, unless it is quoted
+    QString name;  // in capitals, unless it is quoted
     QString alias; // the name itself when there is none
 };
 
@@ -39,8 +39,8 @@ struct SqlTable
 struct SqlChange
 {
     enum Kind { None, Insert, Update, Delete } kind = None; // None: any other statement
-    QString table, alias; // the alias is the name itself when there is none
-    std::vector<std::pair<QString, QString>> values; // what each column gets; none for INSERT ... SELECT
+    QString table, alias;                                   // the alias is the name itself when there is none
+    std::vector<std::pair<QString, QString>> values;        // what each column gets; none for INSERT ... SELECT
     QString where;
 
     static SqlChange parse(const QString &sql);
@@ -64,8 +64,8 @@ std::vector<SqlTable> tables(const QString &from); // procedures too
 // the server may begin with it. Unchanged where the join isn't between these two.
 QString joinedFirst(const QString &from, const QString &alias);
 SqlColumn column(const QString &item);
-QStringList list(const QString &text);             // split at the outermost commas
-QStringList statements(const QString &script);     // split at ";", or what SET TERM says
+QStringList list(const QString &text);         // split at the outermost commas
+QStringList statements(const QString &script); // split at ";", or what SET TERM says
 
 // Firebird knows only "?": the text with one for each :name, and the names in order.
 struct Parameters
@@ -74,8 +74,8 @@ struct Parameters
     QStringList names;
 };
 Parameters parameters(const QString &sql);
-// Of a SELECT that lists rows: the places of the values that one of its columns must equal. Where one is null no row can
-// be found.
+// Of a SELECT that lists rows: the places of the values that one of its columns must equal. Where one is null no row
+// can be found.
 std::vector<qsizetype> equalledPlaces(const SqlSelect &select);
 QString replaceParameters(const QString &sql, const std::function<QString(const QString &name)> &replacement);
 

@@ -277,7 +277,8 @@ qint64 Statement::run(bool counting)
 {
     if (isSelect()) {
         open();
-        while (fetch()) {} // it may lock its rows, or call a procedure that writes
+        while (fetch()) {
+        } // it may lock its rows, or call a procedure that writes
         return 0;
     }
     const PreparedStatement &prepared = *d->prepared;
@@ -291,8 +292,8 @@ qint64 Statement::run(bool counting)
             IMessageMetadata *output = d->output.empty() ? nullptr : prepared.output.metadata.get();
             prepared.handle->execute(&status, transaction, input, d->input.data(), output, d->output.data());
             if (!counting || prepared.insertsOne) return qint64(prepared.insertsOne);
-            const bool counts = prepared.kind == isc_info_sql_stmt_insert ||
-                                prepared.kind == isc_info_sql_stmt_update || prepared.kind == isc_info_sql_stmt_delete;
+            const bool counts = prepared.kind == isc_info_sql_stmt_insert || prepared.kind == isc_info_sql_stmt_update
+                                || prepared.kind == isc_info_sql_stmt_delete;
             return counts ? qint64(prepared.handle->getAffectedRecords(&status)) : 0;
         });
     });
@@ -400,12 +401,9 @@ void Statement::encodeRow(QByteArray &row) const
         case SQL_SHORT:
         case SQL_LONG:
         case SQL_INT64:
-            if (field.scale == 0)
-                RowCodec::putInteger(row, whole());
-            else if (field.scale >= -4)
-                RowCodec::putMoney(row, whole() * powerOfTen(4 + field.scale));
-            else
-                RowCodec::putDouble(row, double(whole()) / std::pow(10.0, -field.scale));
+            if (field.scale == 0) RowCodec::putInteger(row, whole());
+            else if (field.scale >= -4) RowCodec::putMoney(row, whole() * powerOfTen(4 + field.scale));
+            else RowCodec::putDouble(row, double(whole()) / std::pow(10.0, -field.scale));
             break;
         case SQL_FLOAT: RowCodec::putDouble(row, double(read<float>(at))); break;
         case SQL_DOUBLE:

@@ -28,7 +28,7 @@ void runElsewhere(const std::vector<Companion> &companions, std::function<void()
 // would take a committed change for a refused one.
 void tell(Transaction &transaction, void (Transaction::*signal)())
 {
-    const AtEnd told([&] { emit (transaction.*signal)(); });
+    const AtEnd told([&] { emit(transaction.*signal)(); });
 }
 
 void onSavepoint(Connection::Private &connection, const char *command, int savepoint)

@@ -79,14 +79,14 @@ void describe(Connection &database, const QByteArray &tables)
 // and one of their own under this name, stay as they are.
 void storeTemplate(Connection &database, const QString &name, const QByteArray &text, const QString &before)
 {
-    const DataRow stored = database.row("select ITEM_ID, TEMPLATE from RB_ITEM where NAME = :name",
-                                            {{"name", name}});
+    const DataRow stored = database.row("select ITEM_ID, TEMPLATE from RB_ITEM where NAME = :name", {{"name", name}});
     const bool isNew = stored.isEmpty() && before.isEmpty();
     const bool untouched = !stored.isEmpty() && digest(stored["TEMPLATE"].toByteArray()) == before;
     if (!isNew && !(untouched && digest(text) != before)) return;
     if (isNew)
         database.execute("insert into RB_ITEM (ITEM_ID, FOLDER_ID, NAME, ITEM_TYPE) "
-                         "values (next value for GEN_RB_ITEM, 0, :name, 1)", {{"name", name}});
+                         "values (next value for GEN_RB_ITEM, 0, :name, 1)",
+                         {{"name", name}});
     database.execute("update RB_ITEM set TEMPLATE = :text, ITEM_SIZE = :size, "
                      "MODIFIED = datediff(day, date '1899-12-30', current_date) where NAME = :name",
                      {{"text", text}, {"size", text.size()}, {"name", name}});

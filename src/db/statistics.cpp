@@ -10,9 +10,10 @@ bool refreshStatistics(const Connection::Address &address, std::stop_token stop)
     const qint64 last = database.value("select gen_id(DIA_DAS_ESTATISTICAS, 0) from RDB$DATABASE").toLongLong();
     if (last == today) return false;
 
-    const QString names = database.value("select list(trim(RDB$INDEX_NAME), '/') from RDB$INDICES "
-                                         "where RDB$SYSTEM_FLAG = 0 and coalesce(RDB$INDEX_INACTIVE, 0) = 0")
-        .toString();
+    const QString names = database
+                              .value("select list(trim(RDB$INDEX_NAME), '/') from RDB$INDICES "
+                                     "where RDB$SYSTEM_FLAG = 0 and coalesce(RDB$INDEX_INACTIVE, 0) = 0")
+                              .toString();
     for (QString name : names.split(u'/', Qt::SkipEmptyParts)) {
         if (stop.stop_requested()) return false;
         database.execute(QStringLiteral("set statistics index \"%1\"").arg(name.replace(u'"', "\"\"")));

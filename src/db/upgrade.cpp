@@ -46,11 +46,13 @@ void takeAlone(Connection &database)
         if (monitor(database, whoUpgrades + "< current_connection").toInt() > 0) refuseTheSecond();
         others = monitor(database, "select list(distinct coalesce(MON$REMOTE_HOST, 'este computador'), ', ') "
                                    "from MON$ATTACHMENTS "
-                                   "where MON$SYSTEM_FLAG = 0 and MON$ATTACHMENT_ID <> current_connection").toString();
+                                   "where MON$SYSTEM_FLAG = 0 and MON$ATTACHMENT_ID <> current_connection")
+                     .toString();
         if (others.isEmpty()) return;
     }
     refuse("O banco de dados precisa ser atualizado para esta versão do sistema, mas ainda está em uso.\n"
-           "Feche o sistema em todos os computadores e abra-o novamente.\n\nAinda aberto em: " + others);
+           "Feche o sistema em todos os computadores e abra-o novamente.\n\nAinda aberto em: "
+           + others);
 }
 
 struct Condition
@@ -62,8 +64,8 @@ struct Condition
 // Asked together: every start of the program waits for the answer.
 Condition conditionOf(Connection &database)
 {
-    const DataRow row = database.row("select RDB$DESCRIPTION as BACKUP, (" + whoUpgrades +
-                                     "<> current_connection) as OTHERS from RDB$DATABASE");
+    const DataRow row = database.row("select RDB$DESCRIPTION as BACKUP, (" + whoUpgrades
+                                     + "<> current_connection) as OTHERS from RDB$DATABASE");
     const QString name = row["BACKUP"].toString();
     return {row["OTHERS"].toInt() > 0, name.startsWith(backupPrefix) ? Paths::fileName(name) : QString()};
 }
@@ -130,7 +132,8 @@ public:
             const QString reason = QString::fromUtf8(error.what());
             restore(backup, reason);
             refuse("Não foi possível atualizar o banco de dados. Ele ficou como estava, e a versão anterior do sistema "
-                   "pode ser usada.\n\n" + reason);
+                   "pode ser usada.\n\n"
+                   + reason);
         }
     }
 
@@ -148,7 +151,8 @@ public:
         } catch (const std::exception &error) {
             refuse(QStringLiteral("A atualização do banco de dados foi interrompida e ainda precisa ser desfeita.\n"
                                   "Abra o sistema no computador que tem a cópia de segurança \"%1\".\n\n%2\n%3")
-                       .arg(backup, QString::fromUtf8(error.what()), reason).trimmed());
+                       .arg(backup, QString::fromUtf8(error.what()), reason)
+                       .trimmed());
         }
     }
 
@@ -169,8 +173,8 @@ private:
         } catch (const BackupCancelled &) {
             throw;
         } catch (const std::exception &error) {
-            refuse("O banco de dados não foi atualizado, pois isso exige uma cópia de segurança.\n\n" +
-                   QString::fromUtf8(error.what()));
+            refuse("O banco de dados não foi atualizado, pois isso exige uma cópia de segurança.\n\n"
+                   + QString::fromUtf8(error.what()));
         }
     }
 

@@ -114,12 +114,12 @@ QString referido(QStringView nome)
         // No text holds the control characters up to 159: whoever writes them means those of Windows-1252.
         return codigo < 256 ? Ansi::decode(QByteArray(1, char(codigo))) : QString::fromUcs4(&codigo, 1);
     }
-    static constexpr std::pair<QStringView, char16_t> sinais[] = {
-        {u"amp", u'&'},  {u"lt", u'<'},   {u"gt", u'>'},   {u"quot", u'"'}, {u"apos", u'\''},
-        {u"nbsp", u' '}, {u"ordm", u'º'}, {u"ordf", u'ª'}, {u"deg", u'°'}};
-    static constexpr std::pair<QStringView, char16_t> acentos[] = {
-        {u"acute", u'\u0301'}, {u"grave", u'\u0300'}, {u"circ", u'\u0302'},
-        {u"tilde", u'\u0303'}, {u"uml", u'\u0308'},   {u"cedil", u'\u0327'}};
+    static constexpr std::pair<QStringView, char16_t> sinais[] = {{u"amp", u'&'},  {u"lt", u'<'},    {u"gt", u'>'},
+                                                                  {u"quot", u'"'}, {u"apos", u'\''}, {u"nbsp", u' '},
+                                                                  {u"ordm", u'º'}, {u"ordf", u'ª'},  {u"deg", u'°'}};
+    static constexpr std::pair<QStringView, char16_t> acentos[] = {{u"acute", u'\u0301'}, {u"grave", u'\u0300'},
+                                                                   {u"circ", u'\u0302'},  {u"tilde", u'\u0303'},
+                                                                   {u"uml", u'\u0308'},   {u"cedil", u'\u0327'}};
     for (const auto &[este, sinal] : sinais)
         if (nome == este) return QChar(sinal);
     for (const auto &[este, acento] : acentos)
@@ -248,8 +248,8 @@ QString FusoHorarioDoSistema()
     const std::time_t agora = std::time(nullptr) / 60;
     if (agora != minuto) {
         const int minutos = QDateTime::currentDateTime().offsetFromUtc() / 60;
-        fuso = QChar(minutos < 0 ? u'-' : u'+') + InteiroComZeros(std::abs(minutos) / 60, 2) + u':' +
-               InteiroComZeros(std::abs(minutos) % 60, 2);
+        fuso = QChar(minutos < 0 ? u'-' : u'+') + InteiroComZeros(std::abs(minutos) / 60, 2) + u':'
+               + InteiroComZeros(std::abs(minutos) % 60, 2);
         minuto = agora;
     }
     return fuso;
@@ -367,13 +367,14 @@ int CodigoPaisValido(int codigo)
 
 bool ItemListaServicoValido(int codigo)
 {
-    static constexpr std::pair<short, short> faixas[] = { // chapter and item: 1401 to 1413 are 14.01 to 14.13
-        {101, 108}, {201, 201}, {302, 305}, {401, 423}, {501, 509}, {601, 605}, {701, 713}, {716, 722}, {801, 802},
-        {901, 903}, {1001, 1010}, {1101, 1104}, {1201, 1217}, {1302, 1305}, {1401, 1413}, {1501, 1518}, {1601, 1601},
-        {1701, 1706}, {1708, 1724}, {1801, 1801}, {1901, 1901}, {2001, 2003}, {2101, 2101}, {2201, 2201},
-        {2301, 2301}, {2401, 2401}, {2501, 2504}, {2601, 2601}, {2701, 2701}, {2801, 2801}, {2901, 2901},
-        {3001, 3001}, {3101, 3101}, {3201, 3201}, {3301, 3301}, {3401, 3401}, {3501, 3501}, {3601, 3601},
-        {3701, 3701}, {3801, 3801}, {3901, 3901}, {4001, 4001}};
+    static constexpr std::pair<short, short> faixas[] = {
+        // chapter and item: 1401 to 1413 are 14.01 to 14.13
+        {101, 108},   {201, 201},   {302, 305},   {401, 423},   {501, 509},   {601, 605},   {701, 713},
+        {716, 722},   {801, 802},   {901, 903},   {1001, 1010}, {1101, 1104}, {1201, 1217}, {1302, 1305},
+        {1401, 1413}, {1501, 1518}, {1601, 1601}, {1701, 1706}, {1708, 1724}, {1801, 1801}, {1901, 1901},
+        {2001, 2003}, {2101, 2101}, {2201, 2201}, {2301, 2301}, {2401, 2401}, {2501, 2504}, {2601, 2601},
+        {2701, 2701}, {2801, 2801}, {2901, 2901}, {3001, 3001}, {3101, 3101}, {3201, 3201}, {3301, 3301},
+        {3401, 3401}, {3501, 3501}, {3601, 3601}, {3701, 3701}, {3801, 3801}, {3901, 3901}, {4001, 4001}};
     return std::any_of(std::begin(faixas), std::end(faixas),
                        [=](const auto &faixa) { return codigo >= faixa.first && codigo <= faixa.second; });
 }

@@ -25,7 +25,7 @@ QString LimparTextoParaXML(bool RetirarEspacos, QStringView texto, bool RetirarA
 QString DecodificarTextoXML(QStringView texto);
 QString TextoRecebido(const QByteArray &bytes); // by its byte-order mark, else UTF-8, else Windows-1252
 
-QString InteiroComZeros(qint64 valor, int largura); // a wider number keeps its last digits
+QString InteiroComZeros(qint64 valor, int largura);      // a wider number keeps its last digits
 QString NumeroDocumentoFormatado(const QString &numero); // "000.001.234"
 bool TagNaLista(QStringView tag, QStringView lista); // lista: "|CTe xmlns|infCte|"; an entry matches a tag's beginning
 bool TextoNumerico(QStringView texto);

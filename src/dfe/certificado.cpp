@@ -236,9 +236,9 @@ QByteArray Certificado::assinar(QByteArrayView texto, TSSLDgst digest) const
     auto &contexto = m_contexto->assinatura[size_t(digest)];
     if (!contexto) {
         contexto.reset(EVP_PKEY_CTX_new(m_chave.get(), nullptr), EVP_PKEY_CTX_free);
-        exigir(EVP_PKEY_sign_init(contexto.get()) == 1 &&
-               EVP_PKEY_CTX_set_rsa_padding(contexto.get(), RSA_PKCS1_PADDING) == 1 &&
-               EVP_PKEY_CTX_set_signature_md(contexto.get(), algoritmo(digest)) == 1);
+        exigir(EVP_PKEY_sign_init(contexto.get()) == 1
+               && EVP_PKEY_CTX_set_rsa_padding(contexto.get(), RSA_PKCS1_PADDING) == 1
+               && EVP_PKEY_CTX_set_signature_md(contexto.get(), algoritmo(digest)) == 1);
     }
     QByteArray assinatura(EVP_PKEY_get_size(m_chave.get()), Qt::Uninitialized);
     size_t tamanho = size_t(assinatura.size());
@@ -252,11 +252,12 @@ bool Certificado::conferir(QByteArrayView texto, TSSLDgst digest, const QByteArr
     const QByteArray resumo = Digest::calcular(texto, digest);
     const std::shared_ptr<EVP_PKEY_CTX> contexto(EVP_PKEY_CTX_new(X509_get0_pubkey(m_certificado.get()), nullptr),
                                                  EVP_PKEY_CTX_free);
-    const bool confere = contexto && EVP_PKEY_verify_init(contexto.get()) == 1 &&
-                         EVP_PKEY_CTX_set_rsa_padding(contexto.get(), RSA_PKCS1_PADDING) == 1 &&
-                         EVP_PKEY_CTX_set_signature_md(contexto.get(), algoritmo(digest)) == 1 &&
-                         EVP_PKEY_verify(contexto.get(), cru(assinatura), size_t(assinatura.size()), cru(resumo),
-                                         size_t(resumo.size())) == 1;
+    const bool confere = contexto && EVP_PKEY_verify_init(contexto.get()) == 1
+                         && EVP_PKEY_CTX_set_rsa_padding(contexto.get(), RSA_PKCS1_PADDING) == 1
+                         && EVP_PKEY_CTX_set_signature_md(contexto.get(), algoritmo(digest)) == 1
+                         && EVP_PKEY_verify(contexto.get(), cru(assinatura), size_t(assinatura.size()), cru(resumo),
+                                            size_t(resumo.size()))
+                                == 1;
     ERR_clear_error();
     return confere;
 }

@@ -18,7 +18,7 @@ enum class TSSLHashOutput : quint8 { outHexa, outBase64, outBinary };
 
 struct TDadosCertificado
 {
-    QString ThumbPrint, NumeroSerie; // upper-case hexadecimal
+    QString ThumbPrint, NumeroSerie;        // upper-case hexadecimal
     QString SubjectName, RazaoSocial, CNPJ; // a CNPJ, or the CPF of a person
     QString IssuerName, Certificadora;
     QDateTime DataVenc;

@@ -29,7 +29,8 @@ try {
     throw EBrDFeException(
         QStringLiteral("O certificado digital %1 foi instalado com outro arquivo Chave.conf.\n"
                        "Copie-o de onde isso foi feito ou, no cadastro de filiais, escolha de novo o arquivo do "
-                       "certificado (.pfx).").arg(numeroSerie));
+                       "certificado (.pfx).")
+            .arg(numeroSerie));
 }
 
 } // namespace
@@ -41,7 +42,9 @@ QString Certificados::instalar(const QByteArray &pfx, const QString &senha)
     const std::pair<QString, QByteArray> arquivos[] = {
         {arquivo(numeroSerie, ".senha"), Secret::encrypt(senha).toUtf8()}, {arquivo(numeroSerie, ".pfx"), pfx}};
     const QString novo = QStringLiteral(".novo");
-    const auto limpar = [&] { for (const auto &[nome, conteudo] : arquivos) QFile::remove(nome + novo); };
+    const auto limpar = [&] {
+        for (const auto &[nome, conteudo] : arquivos) QFile::remove(nome + novo);
+    };
     limpar();
     const auto depois = qScopeGuard(limpar);
     // One that is installed already stays as it is until both are whole.

@@ -43,8 +43,8 @@ QString ComporChaveAcesso(int cUF, const QString &CNPJCPF, int serie, QDate emis
                           int modelo)
 {
     if (codigo == 0 || codigo == -1) codigo = CodigoNumericoAleatorio(numero);
-    const QString chave = campo(cUF, 2) + emissao.toString(u"yyMM") + campo(SoNumeros(CNPJCPF), 14) + campo(modelo, 2) +
-                          campo(serie, 3) + campo(numero, 9) + campo(tpEmis, 1) + campo(std::max(codigo, 0), 8);
+    const QString chave = campo(cUF, 2) + emissao.toString(u"yyMM") + campo(SoNumeros(CNPJCPF), 14) + campo(modelo, 2)
+                          + campo(serie, 3) + campo(numero, 9) + campo(tpEmis, 1) + campo(std::max(codigo, 0), 8);
     return chave + QString::number(DigitoChaveModulo11(chave));
 }
 
@@ -60,8 +60,8 @@ bool CodigoNumericoPermitido(int codigo, int numero)
 {
     static constexpr int emFila[] = {12345678, 23456789, 34567890, 45678901, 56789012,
                                      67890123, 78901234, 89012345, 90123456, 1234567};
-    return codigo != numero && codigo % 11111111 != 0 &&
-           std::find(std::begin(emFila), std::end(emFila), codigo) == std::end(emFila);
+    return codigo != numero && codigo % 11111111 != 0
+           && std::find(std::begin(emFila), std::end(emFila), codigo) == std::end(emFila);
 }
 
 int DigitoChaveModulo11(const QString &digitos)
@@ -74,9 +74,9 @@ bool ChaveAcessoValida(const QString &chave)
 {
     const QString digitos = SoNumeros(chave);
     if (digitos.size() != 44) return false;
-    return digitoDe(QStringView(digitos).first(43)) == digitos.back().digitValue() &&
-           CodigoUFValido(parte(digitos, 1, 2)) && AnoMesValido(QStringView(digitos).mid(2, 4)) &&
-           CNPJouCPFValido(emitente(digitos).toString());
+    return digitoDe(QStringView(digitos).first(43)) == digitos.back().digitValue()
+           && CodigoUFValido(parte(digitos, 1, 2)) && AnoMesValido(QStringView(digitos).mid(2, 4))
+           && CNPJouCPFValido(emitente(digitos).toString());
 }
 
 QString ModeloDaChave(const QString &chave) { return SoNumeros(chave).mid(20, 2); }

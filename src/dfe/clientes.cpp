@@ -112,8 +112,16 @@ bool TDFeStatusServico::TratarResposta()
 
 QString TDFeStatusServico::TextoLogResposta()
 {
-    return LinhasDoLog({layout(), ambiente(), aplicativo(), status(), motivo(), uf(), {"Recebimento", data(dhRecbto)},
-                        {"Tempo Médio", QString::number(TMed)}, {"Retorno", data(dhRetorno)}, {"Observação", xObs}});
+    return LinhasDoLog({layout(),
+                        ambiente(),
+                        aplicativo(),
+                        status(),
+                        motivo(),
+                        uf(),
+                        {"Recebimento", data(dhRecbto)},
+                        {"Tempo Médio", QString::number(TMed)},
+                        {"Retorno", data(dhRetorno)},
+                        {"Observação", xObs}});
 }
 
 // ---- Distribution --------------------------------------------------------------------------------------------------
@@ -185,14 +193,20 @@ QString TDistribuicaoDFe::nomeDe(const TdocZip &item) const
     using enum TSchemaDFe;
     const TresEvento &evento = item.resEvento;
     switch (item.schema) {
-    case schprocNFe: case schprocCTe: case schprocCTeOS: case schprocGTVe: case schprocMDFe: case schprocBPe:
-        return m_familia.arquivo(item.resDFe.chDFe);
-    case schprocEventoNFe: case schprocEventoCTe: case schprocEventoMDFe: case schprocEventoBPe:
-        return m_familia.arquivoDoEvento(item.procEvento.Id);
+    case schprocNFe:
+    case schprocCTe:
+    case schprocCTeOS:
+    case schprocGTVe:
+    case schprocMDFe:
+    case schprocBPe: return m_familia.arquivo(item.resDFe.chDFe);
+    case schprocEventoNFe:
+    case schprocEventoCTe:
+    case schprocEventoMDFe:
+    case schprocEventoBPe: return m_familia.arquivoDoEvento(item.procEvento.Id);
     case schresEvento:
         if (!m_nomes.comResumos) return {};
-        return SoNumeros(TpEventoParaCodigo(evento.tpEvento)) + SoNumeros(evento.chDFe) +
-               InteiroComZeros(evento.nSeqEvento, 2) + u"-resEvento" + m_familia.nome + u".xml";
+        return SoNumeros(TpEventoParaCodigo(evento.tpEvento)) + SoNumeros(evento.chDFe)
+               + InteiroComZeros(evento.nSeqEvento, 2) + u"-resEvento" + m_familia.nome + u".xml";
     default:
         if (!m_nomes.comResumos) return {};
         return SoNumeros(item.resDFe.chDFe) + u"-res" + m_familia.nome + u".xml";
@@ -215,7 +229,12 @@ QString TDistribuicaoDFe::CaminhoDocumento(const TdocZip &item)
 
 QString TDistribuicaoDFe::TextoLogResposta()
 {
-    return LinhasDoLog({layout(), ambiente(), aplicativo(), status(), motivo(),
-                        {"Resposta", data(retDistDFeInt.dhResp)}, {"Último NSU", retDistDFeInt.ultNSU},
+    return LinhasDoLog({layout(),
+                        ambiente(),
+                        aplicativo(),
+                        status(),
+                        motivo(),
+                        {"Resposta", data(retDistDFeInt.dhResp)},
+                        {"Último NSU", retDistDFeInt.ultNSU},
                         {"Máximo NSU", retDistDFeInt.maxNSU}});
 }

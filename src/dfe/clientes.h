@@ -58,7 +58,9 @@ class TDFeStatusServico : public TClienteDFe
 {
 public:
     TDFeStatusServico(TBrDFe &componente, const TServicoDaFamilia &servico)
-        : TClienteDFe(componente, TStatusDFe::stStatusServico, servico, "ped-sta", "sta") {}
+        : TClienteDFe(componente, TStatusDFe::stStatusServico, servico, "ped-sta", "sta")
+    {
+    }
 
     QDateTime dhRecbto, dhRetorno;
     int TMed = 0; // seconds that a batch takes on average
@@ -80,9 +82,9 @@ public:
     struct Nomes
     {
         TServicoDaFamilia servico;
-        TNomesDistDFe pedido; // with a group around the request, the body is named like the method and has no header
-        QString uf = {};      // in the address table: "AN"; empty: that of the settings
-        double versao = 0;    // 0: that of the documents
+        TNomesDistDFe pedido;    // with a group around the request, the body is named like the method and has no header
+        QString uf = {};         // in the address table: "AN"; empty: that of the settings
+        double versao = 0;       // 0: that of the documents
         bool comResumos = false; // summaries are saved too
     };
     TDistribuicaoDFe(TBrDFe &componente, const Nomes &nomes);

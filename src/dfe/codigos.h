@@ -54,7 +54,11 @@ inline QString textoFixo(QStringView texto) { return QString::fromRawData(texto.
 #define DFE_CONVERSORES(Nome, Enum, Escrita, Leitura)                                                                  \
     inline QString Nome##ParaCodigo(Enum membro) { return textoFixo(Escrita::texto(membro)); }                         \
     inline Enum CodigoPara##Nome(bool &ok, QStringView texto) { return Leitura::membro(ok, texto); }                   \
-    inline Enum CodigoPara##Nome(QStringView texto) { bool ok; return Leitura::membro(ok, texto); }                    \
+    inline Enum CodigoPara##Nome(QStringView texto)                                                                    \
+    {                                                                                                                  \
+        bool ok;                                                                                                       \
+        return Leitura::membro(ok, texto);                                                                             \
+    }                                                                                                                  \
     constexpr QStringView codigoDe(Enum membro) { return Escrita::texto(membro); }                                     \
     inline void membroDe(QStringView texto, Enum &membro) { membro = CodigoPara##Nome(texto); }
 

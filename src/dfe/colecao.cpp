@@ -14,7 +14,10 @@ void TDocumentoDFe::LerXML(const QString &xml)
 
 QStringList SepararDocumentos(const QString &xml, const TFamiliaDFe &familia)
 {
-    struct Trecho { qsizetype inicio, fim; };
+    struct Trecho
+    {
+        qsizetype inicio, fim;
+    };
     std::vector<std::vector<Trecho>> porModelo(familia.modelos.size());
     qsizetype envelope = -1, documento = -1; // where the open ones begin
     Trecho *noEnvelope = nullptr;

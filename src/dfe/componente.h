@@ -16,7 +16,11 @@
 // An e-mail with documents, for the program's mail service to send.
 struct TEmailDFe
 {
-    struct Anexo { QString nome; QByteArray conteudo; };
+    struct Anexo
+    {
+        QString nome;
+        QByteArray conteudo;
+    };
     QString para, assunto, corpo, corpoSemFormato;
     QStringList copias, responderPara;
     std::vector<Anexo> anexos;
@@ -24,8 +28,18 @@ struct TEmailDFe
 
 // What a component is doing.
 enum class TStatusDFe : quint8 {
-    stIdle, stStatusServico, stRecepcao, stRetRecepcao, stConsulta, stRecibo, stEmail, stEvento, stDistDFeInt,
-    stEnvioWebService, stInutilizacao, stCadastro
+    stIdle,
+    stStatusServico,
+    stRecepcao,
+    stRetRecepcao,
+    stConsulta,
+    stRecibo,
+    stEmail,
+    stEvento,
+    stDistDFeInt,
+    stEnvioWebService,
+    stInutilizacao,
+    stCadastro
 };
 
 class TBrDFe
@@ -52,7 +66,11 @@ public:
     std::function<void(const QString &linha, bool &Tratado)> OnGerarLog;
     std::function<void(TBrDFe &)> OnStatusChange;
     // In place of the HTTP exchange.
-    struct Transmissao { QString Resposta; int HTTPResultCode = 0, InternalErrorCode = 0; };
+    struct Transmissao
+    {
+        QString Resposta;
+        int HTTPResultCode = 0, InternalErrorCode = 0;
+    };
     std::function<Transmissao(const QString &dados, const QString &URL, const QString &SoapAction,
                               const QString &MimeType)>
         OnTransmit;
@@ -69,7 +87,7 @@ public:
     const TFamiliaDFe &Familia() const { return m_familia; }
     virtual QString GetNomeModeloDFe() const { return m_familia.nome; } // "CTe": names its folders
     virtual QString GetNameSpaceURI() const { return m_familia.espaco; }
-    virtual double VersaoConfigurada() const { return 0; } // of new documents
+    virtual double VersaoConfigurada() const { return 0; }                    // of new documents
     virtual QString NomeSchemaDoServico(const QString &) const { return {}; } // "CTeStatusServico": "consStatServCTe"
 
     // ---- What it is doing ----
@@ -77,7 +95,7 @@ public:
     void SetStatus(TStatusDFe status);
     // From any thread: the running operation fails as soon as it can. What has gone out is asked for the next time.
     void Desistir();
-    bool Desistiu() const { return m_desistiu; } // of the last operation
+    bool Desistiu() const { return m_desistiu; }         // of the last operation
     void Esperar(const std::function<void()> &demorado); // through OnEspera; throws once it was given up
     void Pausar(int milissegundos);
 
@@ -120,8 +138,8 @@ public:
     bool Gravar(const QString &NomeArquivo, const QString &ConteudoXML, const QString &aPath = {});
 
     // ---- Mail, time, log, errors ----
-    void EnviarEmail(TEmailDFe email);         // the plain text is made of the formatted one
-    QDateTime DataHoraAtual() const;           // in the time zone of the configured state
+    void EnviarEmail(TEmailDFe email); // the plain text is made of the formatted one
+    QDateTime DataHoraAtual() const;   // in the time zone of the configured state
     bool FazerLog(const QString &Msg); // whether the handler took care of it
     // Logs and throws, unless the handler took care of it.
     void GerarException(const QString &Msg, const std::exception *E = nullptr);

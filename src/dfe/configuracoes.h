@@ -61,7 +61,7 @@ public:
     QString ProxyHost, ProxyPort, ProxyUser;
     Segredo ProxyPass;
     TSSLType SSLType = TSSLType::LT_TLSv1_2; // TLS 1.2 is the least that is ever spoken
-    int TimeOut = 5000; // milliseconds
+    int TimeOut = 5000;                      // milliseconds
     bool TimeOutPorThread = false;
 
     // How a receipt is waited for, in milliseconds.
@@ -117,7 +117,11 @@ public:
     void setSepararPorDia(bool sim) { m_porDia = sim, m_porMes = m_porMes || sim; }
     std::vector<TTagOrdenacaoPath> OrdenacaoPath;
 
-    struct { QString PathDownload; bool SepararPorNome = false; } DownloadDFe;
+    struct
+    {
+        QString PathDownload;
+        bool SepararPorNome = false;
+    } DownloadDFe;
 
     // The base folders of documents, number voidings and events; empty: PathSalvar.
     QString PathDFe, PathInu, PathEvento;

@@ -6,9 +6,9 @@
 namespace {
 
 constexpr const char *nomesSchemaDFe[] = { // in the order of TSchemaDFe
-    "schresNFe", "schresEvento", "schprocNFe", "schprocEventoNFe", "schresCTe", "schprocCTe", "schprocCTeOS",
-    "schprocEventoCTe", "schresMDFe", "schprocMDFe", "schprocEventoMDFe", "schresBPe", "schprocBPe",
-    "schprocEventoBPe", "schprocGTVe"};
+    "schresNFe",         "schresEvento", "schprocNFe",       "schprocEventoNFe", "schresCTe",
+    "schprocCTe",        "schprocCTeOS", "schprocEventoCTe", "schresMDFe",       "schprocMDFe",
+    "schprocEventoMDFe", "schresBPe",    "schprocBPe",       "schprocEventoBPe", "schprocGTVe"};
 static_assert(std::size(nomesSchemaDFe) == size_t(TSchemaDFe::schprocGTVe) + 1);
 
 } // namespace

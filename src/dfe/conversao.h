@@ -3,6 +3,8 @@
 
 #include "dfe/codigos.h"
 
+// clang-format off: the codes stand side by side, as in the manuals
+
 // ---- How documents are written and printed ------------------------------------------------------------------------
 
 // The types of XML fields; gerador.h and leitor.h tell how each is written and read.

@@ -16,7 +16,9 @@ class TDistDFeInt
 {
 public:
     TDistDFeInt(const QString &versao, const QString &ns, const TNomesDistDFe &nomes)
-        : m_versao(versao), m_ns(ns), m_nomes(nomes) {}
+        : m_versao(versao), m_ns(ns), m_nomes(nomes)
+    {
+    }
 
     TGerador Gerador;
     TdfeTipoAmbiente tpAmb = {};
@@ -68,8 +70,16 @@ struct TprocEvento
     {
         QString versao, descEvento, nProt, xJust, xCorrecao, verAplic;
         int tpAutor = 0;
-        struct { QString chCTe, nProt; TcteModal modal = {}; QDateTime dhEmi, dhRecbto; } CTe;
-        struct { QString CNPJ, IE, xNome; } emitente;
+        struct
+        {
+            QString chCTe, nProt;
+            TcteModal modal = {};
+            QDateTime dhEmi, dhRecbto;
+        } CTe;
+        struct
+        {
+            QString CNPJ, IE, xNome;
+        } emitente;
         std::vector<ItemAverbado> itensAverbados;
     } detEvento;
     struct

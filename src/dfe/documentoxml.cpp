@@ -90,8 +90,8 @@ QString DocumentoComNamespace(const QString &xml, const QString &elemento, const
     if (onde < 0 || conteudo == 0 || ate < 0) return {};
     const QString versao = AtributoDaMarca(QStringView(xml).sliced(onde, conteudo - onde), "versao"); // a CT-e OS's
     const QString comVersao = versao.isEmpty() ? versao : QString(u" versao=\"" + versao.toHtmlEscaped() + u'"');
-    return declaracao + u'<' + elemento + u" xmlns=\"" + ns + u'"' + comVersao + u'>' +
-           xml.mid(conteudo, ate - conteudo) + fim;
+    return declaracao + u'<' + elemento + u" xmlns=\"" + ns + u'"' + comVersao + u'>'
+           + xml.mid(conteudo, ate - conteudo) + fim;
 }
 
 // ---- Documents ----------------------------------------------------------------------------------------------------
@@ -137,8 +137,8 @@ xmlNode *procurar(xmlNode *no, QByteArrayView nome, QByteArrayView espaco = {})
 {
     for (; no; no = no->next) {
         if (no->type != XML_ELEMENT_NODE) continue;
-        if (nome == reinterpret_cast<const char *>(no->name) &&
-            (espaco.isEmpty() || (no->ns && espaco == reinterpret_cast<const char *>(no->ns->href))))
+        if (nome == reinterpret_cast<const char *>(no->name)
+            && (espaco.isEmpty() || (no->ns && espaco == reinterpret_cast<const char *>(no->ns->href))))
             return no;
         if (xmlNode *achado = procurar(no->children, nome, espaco)) return achado;
     }

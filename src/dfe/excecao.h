@@ -12,8 +12,23 @@ public:
     QString message() const { return QString::fromUtf8(what()); }
 };
 
-class EBrDFeException : public EBrException { using EBrException::EBrException; };
-class EBrDFeExceptionNoPrivateKey : public EBrDFeException { using EBrDFeException::EBrDFeException; };
-class EBrCTeException : public EBrDFeException { using EBrDFeException::EBrDFeException; };
-class EBrMDFeException : public EBrDFeException { using EBrDFeException::EBrDFeException; };
-class EBrNFeException : public EBrDFeException { using EBrDFeException::EBrDFeException; };
+class EBrDFeException : public EBrException
+{
+    using EBrException::EBrException;
+};
+class EBrDFeExceptionNoPrivateKey : public EBrDFeException
+{
+    using EBrDFeException::EBrDFeException;
+};
+class EBrCTeException : public EBrDFeException
+{
+    using EBrDFeException::EBrDFeException;
+};
+class EBrMDFeException : public EBrDFeException
+{
+    using EBrDFeException::EBrDFeException;
+};
+class EBrNFeException : public EBrDFeException
+{
+    using EBrDFeException::EBrDFeException;
+};

@@ -24,6 +24,6 @@ QString TFamiliaDFe::arquivoDoEvento(const QString &Id) const
 
 QString TFamiliaDFe::envolver(const QString &elemento, const QString &versao, const QString &dentro) const
 {
-    return u'<' + elemento + u" versao=\"" + versao + u"\" xmlns=\"" + espaco + u"\">" + dentro + u"</" + elemento +
-           u'>';
+    return u'<' + elemento + u" versao=\"" + versao + u"\" xmlns=\"" + espaco + u"\">" + dentro + u"</" + elemento
+           + u'>';
 }

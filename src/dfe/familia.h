@@ -24,7 +24,7 @@ struct TFamiliaDFe
     };
     std::vector<Modelo> modelos; // the usual one first
 
-    TStrToTpEvento lerEvento = nullptr;                                       // its own event codes
+    TStrToTpEvento lerEvento = nullptr;                                        // its own event codes
     std::exception_ptr (*erro)(const QString &) = erroDoTipo<EBrDFeException>; // its own exception
 
     const Modelo &modelo(int codigo) const; // the usual one for a code that isn't listed

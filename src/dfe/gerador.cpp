@@ -133,10 +133,8 @@ Conteudo::Conteudo(TdfeTipoCampo tipo, const ValorCampo &valor, int minimo, bool
 
 void Conteudo::escreverTexto(const ValorCampo &valor)
 {
-    if (const auto *texto = std::get_if<QStringView>(&valor.valor()))
-        m_texto = *texto;
-    else
-        m_texto = m_guardado = valor.texto();
+    if (const auto *texto = std::get_if<QStringView>(&valor.valor())) m_texto = *texto;
+    else m_texto = m_guardado = valor.texto();
 }
 
 void Conteudo::escreverInteiro(const ValorCampo &valor)
@@ -262,10 +260,8 @@ void TGerador::limpar()
 void TGerador::wGrupo(QAnyStringView TAG, QAnyStringView ID, bool Identar)
 {
     const Utf16 tag(TAG);
-    if (tag->startsWith(u'/'))
-        fechar(tag->sliced(1), ID, Identar);
-    else
-        abrir(tag, ID, Identar);
+    if (tag->startsWith(u'/')) fechar(tag->sliced(1), ID, Identar);
+    else abrir(tag, ID, Identar);
 }
 
 void TGerador::abrir(QStringView tag, QAnyStringView ID, bool Identar)
@@ -349,8 +345,7 @@ void TGerador::wCampo(TdfeTipoCampo Tipo, QAnyStringView ID, QAnyStringView TAG,
     if (Tipo == tcEsp && !TextoNumerico(conteudo.texto()))
         wAlerta(ID, TAG, Descricao, QStringLiteral("Conteúdo inválido"));
     const auto comValor = [&](const QString &alerta) { return vazio ? alerta : alerta + u" [" + valor.texto() + u']'; };
-    if (tamanho > max)
-        wAlerta(ID, TAG, Descricao, comValor(QStringLiteral("Tamanho maior que o máximo permitido")));
+    if (tamanho > max) wAlerta(ID, TAG, Descricao, comValor(QStringLiteral("Tamanho maior que o máximo permitido")));
     else if (ocorrencias == 1 && vazio && min > 0)
         wAlerta(ID, TAG, Descricao, QStringLiteral("Nenhum valor informado"));
     else if (tamanho > 0 && tamanho < min)

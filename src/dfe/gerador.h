@@ -24,18 +24,27 @@ public:
     ValorCampo(QStringView texto) : m_valor(texto) {}
     ValorCampo(const char16_t *texto) : m_valor(QStringView(texto)) {}
     ValorCampo(const char *texto) : m_montado(QString::fromUtf8(texto)), m_valor(QStringView(m_montado)) {}
-    template <class Partes> requires(std::is_class_v<Partes> && std::convertible_to<Partes, QString>)
-    ValorCampo(const Partes &texto) : m_montado(texto), m_valor(QStringView(m_montado)) {} // texts joined by "+"
+    template <class Partes>
+        requires(std::is_class_v<Partes> && std::convertible_to<Partes, QString>)
+    ValorCampo(const Partes &texto) : m_montado(texto), m_valor(QStringView(m_montado))
+    {
+    } // texts joined by "+"
     ValorCampo(std::same_as<bool> auto valor) : m_valor(valor) {}
-    template <std::integral Inteiro> requires(!std::same_as<Inteiro, bool>)
-    ValorCampo(Inteiro valor) : m_valor(qint64(valor)) {}
+    template <std::integral Inteiro>
+        requires(!std::same_as<Inteiro, bool>)
+    ValorCampo(Inteiro valor) : m_valor(qint64(valor))
+    {
+    }
     ValorCampo(std::floating_point auto valor) : m_valor(double(valor)) {}
     ValorCampo(Money valor) : m_valor(valor) {}
     ValorCampo(QDate data) : m_valor(QDateTime(data, QTime(0, 0), Qt::UTC)) {}
     ValorCampo(QTime hora) : m_valor(QDateTime(QDate(1899, 12, 30), hora, Qt::UTC)) {}
     ValorCampo(const QDateTime &momento) : m_valor(momento) {}
-    template <class Enum> requires std::is_enum_v<Enum>
-    ValorCampo(Enum membro) : m_valor(codigoDe(membro)) {}
+    template <class Enum>
+        requires std::is_enum_v<Enum>
+    ValorCampo(Enum membro) : m_valor(codigoDe(membro))
+    {
+    }
     ValorCampo(const ValorCampo &) = delete;
 
     using Valor = std::variant<std::monostate, QStringView, qint64, double, Money, QDateTime, bool>;
@@ -55,8 +64,8 @@ struct TGeradorOpcoes
     int TamanhoIdentacao = 3;
     bool RetirarEspacos = true;
     bool RetirarAcentos = true;
-    bool SuprimirDecimais = false;          // 15.00 as 15
-    bool TagVaziaNoFormatoResumido = true;  // <x/> in place of <x></x>
+    bool SuprimirDecimais = false;         // 15.00 as 15
+    bool TagVaziaNoFormatoResumido = true; // <x/> in place of <x></x>
     QString FormatoAlerta = QStringLiteral("TAG:%TAGNIVEL% ID:%ID%/%TAG%(%DESCRICAO%) - %MSG%.");
     QString QuebraLinha; // what a line break in a text becomes
 };
@@ -65,12 +74,12 @@ class TGerador
 {
 public:
     QString ArquivoFormatoXML;
-    QString ArquivoFormatoTXT;    // the companion flat text, written only when there is a layout for it
+    QString ArquivoFormatoTXT; // the companion flat text, written only when there is a layout for it
     QStringList LayoutArquivoTXT;
     QStringList ListaDeAlertas;
-    QString IDNivel;              // the record that the flat text is at
-    QString Prefixo;              // of every tag, such as "ns:"
-    QString FIgnorarTagNivel;     // groups that the alerts don't name, as a list of TagNaLista
+    QString IDNivel;          // the record that the flat text is at
+    QString Prefixo;          // of every tag, such as "ns:"
+    QString FIgnorarTagNivel; // groups that the alerts don't name, as a list of TagNaLista
     TGeradorOpcoes Opcoes;
 
     // For the next document; the memory is kept.
@@ -126,7 +135,11 @@ private:
     void fechar(QStringView nome, QAnyStringView ID, bool Identar);
     QStringView nomeDaUltima() const;
 
-    struct Aberta { qsizetype inicio; bool ignorada; };
+    struct Aberta
+    {
+        qsizetype inicio;
+        bool ignorada;
+    };
     std::vector<Aberta> m_abertas;
     QString m_tagsAbertas; // one behind the other, with their attributes
     int FNivelIdentacao = 0;

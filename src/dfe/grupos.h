@@ -55,7 +55,7 @@ using TautXMLCollection = Colecao<TautXMLCollectionItem>;
 struct TinfRespTec // who answers for the issuing program
 {
     QString CNPJ, xContato, email, fone;
-    int idCSRT = 0;   // these two are read; the writer puts its own in their place
+    int idCSRT = 0; // these two are read; the writer puts its own in their place
     QString hashCSRT;
     bool operator==(const TinfRespTec &) const = default;
 };

@@ -3,6 +3,8 @@
 
 #include "dfe/codigos.h"
 
+// clang-format off: the codes stand side by side, as in the manuals
+
 // ---- ICMS ---------------------------------------------------------------------------------------------------------
 
 enum class TdfeCSTIcms : quint8 {

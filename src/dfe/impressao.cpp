@@ -112,10 +112,8 @@ QString Impresso::municipio(const QString &nome)
     QString plano;
     for (const QChar c : nome.normalized(QString::NormalizationForm_C)) {
         const QChar base = c.decompositionTag() == QChar::Canonical ? c.decomposition().front() : c;
-        if (base.unicode() >= 128)
-            plano += u' ';
-        else if (base.isLetterOrNumber() || base == u' ' || base == u'-')
-            plano += base.toUpper();
+        if (base.unicode() >= 128) plano += u' ';
+        else if (base.isLetterOrNumber() || base == u' ' || base == u'-') plano += base.toUpper();
     }
     return plano;
 }

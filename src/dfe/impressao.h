@@ -28,14 +28,17 @@ public:
     bool FormularioContinuo = false;
 
     int NumCopias() const { return m_copias; }
-    void setNumCopias(int copias) { if (copias >= 0) m_copias = copias; }
+    void setNumCopias(int copias)
+    {
+        if (copias >= 0) m_copias = copias;
+    }
 
     // ---- Files. Each takes a whole path too, whose other part goes to the other. ----
     QString PathPDF() const; // ends in a separator; "pdf" in the program's folder when none was given
     void setPathPDF(const QString &caminho);
     const QString &NomeDocumento() const { return m_nome; }
     void setNomeDocumento(const QString &nome);
-    bool UsaSeparadorPathPDF = false; // subfolders as the printer has them
+    bool UsaSeparadorPathPDF = false;                       // subfolders as the printer has them
     const QString &ArquivoPDF() const { return m_arquivo; } // the last one written
 
     // ---- Numbers, as "1.234,50" ----

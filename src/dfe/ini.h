@@ -22,7 +22,11 @@ public:
     void definir(const QString &secao, const QString &chave, const QString &valor);
 
 private:
-    struct Secao { QString nome; Chaves chaves; };
+    struct Secao
+    {
+        QString nome;
+        Chaves chaves;
+    };
     Chaves &acrescentar(const QString &nome);
 
     std::vector<Secao> m_secoes;

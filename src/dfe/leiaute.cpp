@@ -86,8 +86,8 @@ void Leiaute::maximo(const char *limite, size_t itens, QAnyStringView id, QAnySt
 
 // ---- Fields --------------------------------------------------------------------------------------------------------
 
-void Leiaute::campoExigido(TdfeTipoCampo tipo, QAnyStringView id, QAnyStringView tag, int min, int max,
-                           int ocorrencias, int &valor, QAnyStringView descricao)
+void Leiaute::campoExigido(TdfeTipoCampo tipo, QAnyStringView id, QAnyStringView tag, int min, int max, int ocorrencias,
+                           int &valor, QAnyStringView descricao)
 {
     if (lendo()) exigir(tag, valor);
     else campo(tipo, id, tag, min, max, ocorrencias, valor, descricao);
@@ -138,8 +138,7 @@ void Leiaute::ie(QAnyStringView id, int min, int ocorrencias, QString &valor, co
 void Leiaute::ieDigitos(QAnyStringView id, QString &valor, const QString &uf)
 {
     digitos(tcStr, id, "IE", 2, 14, 1, valor, "Inscrição Estadual");
-    if (m_opcoes.ValidarInscricoes)
-        alerta(id, "IE", "Inscrição Estadual", InscricaoEstadualValida(valor, uf));
+    if (m_opcoes.ValidarInscricoes) alerta(id, "IE", "Inscrição Estadual", InscricaoEstadualValida(valor, uf));
 }
 
 void Leiaute::suframa(QAnyStringView id, QAnyStringView tag, int min, QString &valor)

@@ -47,7 +47,10 @@ public:
     {
     public:
         Grupo(Leiaute &leiaute, QAnyStringView tag, QAnyStringView id, bool escrever, bool dispensavel);
-        ~Grupo() { if (m_lido) m_leiaute.sair(); }
+        ~Grupo()
+        {
+            if (m_lido) m_leiaute.sair();
+        }
         explicit operator bool() const { return m_aberto; }
         Grupo(const Grupo &) = delete;
         Grupo &operator=(const Grupo &) = delete;
@@ -163,7 +166,9 @@ private:
 template <class Item> class Leiaute::Lista
 {
 public:
-    struct Fim {};
+    struct Fim
+    {
+    };
     class Iterador
     {
     public:

@@ -207,10 +207,8 @@ QVariant TLeitor::rCampo(TdfeTipoCampo Tipo, QAnyStringView TAG, QAnyStringView 
     const QStringView texto = conteudo(TAG, TAGparada);
     const auto decimal = [&](int casas) {
         double valor = 0;
-        if (FloatIsIntString)
-            valor = soDigitos(texto).toLongLong() / std::pow(10.0, casas);
-        else
-            converter(texto, valor);
+        if (FloatIsIntString) valor = soDigitos(texto).toLongLong() / std::pow(10.0, casas);
+        else converter(texto, valor);
         return casas <= 4 ? QVariant::fromValue(Money::fromDouble(valor)) : QVariant(valor);
     };
     const auto lido = [&](auto campo) {

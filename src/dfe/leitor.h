@@ -20,9 +20,9 @@ class QIODevice;
 class TLeitor
 {
 public:
-    QString Arquivo;                // the whole text
-    QString Grupo;                  // the part that fields and attributes are read from
-    bool FloatIsIntString = false;  // amounts are written without their point
+    QString Arquivo;               // the whole text
+    QString Grupo;                 // the part that fields and attributes are read from
+    bool FloatIsIntString = false; // amounts are written without their point
 
     bool CarregarArquivo(const QString &CaminhoArquivo);
     bool CarregarArquivo(QIODevice &Stream);
@@ -65,7 +65,9 @@ public:
     static void converter(QStringView conteudo, QDate &campo);
     static void converter(QStringView conteudo, QTime &campo);
     static void converter(QStringView conteudo, QDateTime &campo);
-    template <class Enum> requires std::is_enum_v<Enum> static void converter(QStringView conteudo, Enum &campo)
+    template <class Enum>
+        requires std::is_enum_v<Enum>
+    static void converter(QStringView conteudo, Enum &campo)
     {
         QString codigo;
         converter(conteudo, codigo);

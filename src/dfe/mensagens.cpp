@@ -97,12 +97,9 @@ bool TConsCad::GerarXML()
     TGerador::Grupo info(Gerador, "infCons");
     Gerador.wCampo(tcStr, "GP04", "xServ", 8, 8, 1, "CONS-CAD", "Descrição do serviço");
     Gerador.wCampo(tcStr, "GP05", "UF", 2, 2, 1, UF, "Sigla da UF");
-    if (!IE.isEmpty())
-        Gerador.wCampo(tcStr, "GP06", "IE", 2, 14, 1, IE, "Inscrição Estadual");
-    else if (!CNPJ.isEmpty())
-        Gerador.wCampoCNPJCPF("GP07", "CNPJ", CNPJ);
-    else
-        Gerador.wCampoCNPJCPF("GP08", "CPF", CPF);
+    if (!IE.isEmpty()) Gerador.wCampo(tcStr, "GP06", "IE", 2, 14, 1, IE, "Inscrição Estadual");
+    else if (!CNPJ.isEmpty()) Gerador.wCampoCNPJCPF("GP07", "CNPJ", CNPJ);
+    else Gerador.wCampoCNPJCPF("GP08", "CPF", CPF);
     return Gerador.ListaDeAlertas.isEmpty();
 }
 

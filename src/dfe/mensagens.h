@@ -34,7 +34,9 @@ class TConsStatServ
 {
 public:
     TConsStatServ(const QString &versao, const QString &ns, const QString &grupo, bool comUF)
-        : m_versao(versao), m_ns(ns), m_grupo(grupo), m_comUF(comUF) {}
+        : m_versao(versao), m_ns(ns), m_grupo(grupo), m_comUF(comUF)
+    {
+    }
 
     TGerador Gerador;
     TdfeTipoAmbiente tpAmb = {};
@@ -67,7 +69,9 @@ class TConsReciDFe
 {
 public:
     TConsReciDFe(const QString &versao, const QString &grupo, const QString &ns)
-        : m_versao(versao), m_grupo(grupo), m_ns(ns) {}
+        : m_versao(versao), m_grupo(grupo), m_ns(ns)
+    {
+    }
 
     TGerador Gerador;
     TdfeTipoAmbiente tpAmb = {};

@@ -3,6 +3,8 @@
 
 #include "dfe/codigos.h"
 
+// clang-format off: the codes stand side by side, as in the manuals
+
 enum class TdfeIndicadorPagamento : quint8 { ipVista, ipPrazo, ipOutras, ipNenhum };
 DFE_CODIGOS(IndPag, TdfeIndicadorPagamento, {u"0", ipVista}, {u"1", ipPrazo}, {u"2", ipOutras}, {u"", ipNenhum})
 

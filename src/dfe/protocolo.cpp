@@ -65,10 +65,10 @@ void TProtDFe::lerCampos(const TLeitor &leitor, QStringView familia)
 
 QString TProtDFe::xml(QStringView familia, QStringView versao, const QString &dhRecbto) const
 {
-    QString texto = inicioDoProtocolo(familia, versao, Id) + elemento(u"tpAmb", TpAmbParaCodigo(tpAmb)) +
-                    elemento(u"verAplic", verAplic) + elemento(QString(u"ch" + familia), chDFe) +
-                    elemento(u"dhRecbto", dhRecbto) + elemento(u"nProt", nProt) + elemento(u"digVal", digVal) +
-                    elemento(u"cStat", QString::number(cStat)) + elemento(u"xMotivo", xMotivo) + u"</infProt>";
+    QString texto = inicioDoProtocolo(familia, versao, Id) + elemento(u"tpAmb", TpAmbParaCodigo(tpAmb))
+                    + elemento(u"verAplic", verAplic) + elemento(QString(u"ch" + familia), chDFe)
+                    + elemento(u"dhRecbto", dhRecbto) + elemento(u"nProt", nProt) + elemento(u"digVal", digVal)
+                    + elemento(u"cStat", QString::number(cStat)) + elemento(u"xMotivo", xMotivo) + u"</infProt>";
     if (cMsg > 0 || !xMsg.isEmpty())
         texto += u"<infFisco>" + elemento(u"cMsg", QString::number(cMsg)) + elemento(u"xMsg", xMsg) + u"</infFisco>";
     return texto + u"</prot" + familia + u'>';

@@ -56,7 +56,7 @@ struct TProtDFe
     // `familia` ends the names of its elements: "CTe" for protCTe and chCTe.
     bool ler(TLeitor &leitor, QStringView familia); // the first in the text; false, and nothing changed, without one
     void lerDe(const QString &chave, TLeitor &leitor, QStringView familia); // empty when it names another key
-    void lerCampos(const TLeitor &leitor, QStringView familia); // of the group that the reader is in
+    void lerCampos(const TLeitor &leitor, QStringView familia);             // of the group that the reader is in
     QString xml(QStringView familia, QStringView versao, const QString &dhRecbto) const; // the element, in one line
     bool operator==(const TProtDFe &) const = default;
 };

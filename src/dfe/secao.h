@@ -27,7 +27,8 @@ public:
     void ler(const char *chave, Money &valor) const;
     void ler(const char *chave, QDateTime &valor) const; // day, month, year
     void ler(const char *chave, QDate &valor) const;
-    template <class Enum> requires std::is_enum_v<Enum>
+    template <class Enum>
+        requires std::is_enum_v<Enum>
     void ler(const char *chave, Enum &valor, const char *ausente = "") const
     {
         const QString codigo = texto(chave);

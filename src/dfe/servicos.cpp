@@ -75,8 +75,7 @@ TServicoDFe TabelaServicos::localizar(const QString &modelo, const QString &uf, 
             throw EBrDFeException(u"Redirecionamento circular detectado: Seção " + aqui + arquivo);
         if (!m_tabela.secao(secao)) throw EBrDFeException(u"Seção " + aqui + u" não encontrada" + arquivo);
         if (ler("Usar").isEmpty())
-            throw EBrDFeException(u"URL para o serviço \"" + servico + u"\" não encontrada na seção " + aqui +
-                                  arquivo);
+            throw EBrDFeException(u"URL para o serviço \"" + servico + u"\" não encontrada na seção " + aqui + arquivo);
         visitadas << secao;
         secao = ler("Usar");
     }

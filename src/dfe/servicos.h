@@ -8,8 +8,8 @@
 struct TServicoDFe
 {
     QString URL;
-    double Versao = 0;            // the one that is offered, at most the one asked for
-    QString Servico, SoapAction;  // where the table tells them
+    double Versao = 0;           // the one that is offered, at most the one asked for
+    QString Servico, SoapAction; // where the table tells them
 };
 
 QString VersaoParaTexto(double versao); // 3: "3.00"; empty for none

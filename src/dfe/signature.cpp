@@ -33,11 +33,11 @@ QString signedInfo(const TSignature &assinatura, QStringView atributos, bool can
         const QString inicio = u'<' + nome + u" Algorithm=\"" + algoritmo + u'"';
         return canonico ? QString(inicio + u"></" + nome + u'>') : QString(inicio + u" />");
     };
-    return u"<SignedInfo" + atributos + u'>' + vazio(u"CanonicalizationMethod", c14n) +
-           vazio(u"SignatureMethod", metodo) + u"<Reference URI=\"" + assinatura.URI + u"\"><Transforms>" +
-           vazio(u"Transform", u"http://www.w3.org/2000/09/xmldsig#enveloped-signature") + vazio(u"Transform", c14n) +
-           u"</Transforms>" + vazio(u"DigestMethod", digest) + u"<DigestValue>" + assinatura.DigestValue +
-           u"</DigestValue></Reference></SignedInfo>";
+    return u"<SignedInfo" + atributos + u'>' + vazio(u"CanonicalizationMethod", c14n)
+           + vazio(u"SignatureMethod", metodo) + u"<Reference URI=\"" + assinatura.URI + u"\"><Transforms>"
+           + vazio(u"Transform", u"http://www.w3.org/2000/09/xmldsig#enveloped-signature") + vazio(u"Transform", c14n)
+           + u"</Transforms>" + vazio(u"DigestMethod", digest) + u"<DigestValue>" + assinatura.DigestValue
+           + u"</DigestValue></Reference></SignedInfo>";
 }
 
 } // namespace
@@ -45,9 +45,9 @@ QString signedInfo(const TSignature &assinatura, QStringView atributos, bool can
 QString TSignature::XML(QStringView atributos, bool comCertificado) const
 {
     const QString certificado = u"<X509Data><X509Certificate>" + X509Certificate + u"</X509Certificate></X509Data>";
-    return u"<Signature xmlns=\"" + dsig + u'"' + atributos + u'>' + signedInfo(*this, {}, false) +
-           u"<SignatureValue>" + SignatureValue + u"</SignatureValue><KeyInfo>" +
-           (comCertificado ? certificado : QString()) + u"</KeyInfo></Signature>";
+    return u"<Signature xmlns=\"" + dsig + u'"' + atributos + u'>' + signedInfo(*this, {}, false) + u"<SignatureValue>"
+           + SignatureValue + u"</SignatureValue><KeyInfo>" + (comCertificado ? certificado : QString())
+           + u"</KeyInfo></Signature>";
 }
 
 QString TSignature::SignedInfoCanonico(QStringView espacosHerdados) const

@@ -78,22 +78,21 @@ void TDFeWebService::MontarEnvelopeSoap()
     const QString soap = FPSoapVersion + u':', servico = u" xmlns=\"" + FPServico + u'"';
     QString partes;
     if (!FPHeaderElement.isEmpty())
-        partes = elemento(soap + u"Header", {},
-                          elemento(FPHeaderElement, servico, CabecalhoUF() + GerarVersaoDadosSoap()));
-    partes += elemento(soap + u"Body", {},
-                       elemento(FPBodyElement, servico, SemDeclaracao(FPDadosMsg).toString()));
+        partes =
+            elemento(soap + u"Header", {}, elemento(FPHeaderElement, servico, CabecalhoUF() + GerarVersaoDadosSoap()));
+    partes += elemento(soap + u"Body", {}, elemento(FPBodyElement, servico, SemDeclaracao(FPDadosMsg).toString()));
     FPEnvelopeSoap = elemento(soap + u"Envelope",
                               u" xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
-                              u" xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\" xmlns:" +
-                                  FPSoapVersion + u"=\"http://www.w3.org/2003/05/soap-envelope\"",
+                              u" xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\" xmlns:"
+                                  + FPSoapVersion + u"=\"http://www.w3.org/2003/05/soap-envelope\"",
                               partes);
 }
 
 void TDFeWebService::TransmitirEnvelope()
 {
     const TCertificadosConf &certificado = FPConfiguracoes.Certificados;
-    const bool temCertificado = !certificado.NumeroSerie.isEmpty() || !certificado.DadosPFX.isEmpty() ||
-                                !certificado.ArquivoPFX.isEmpty() || !certificado.URLPFX.isEmpty();
+    const bool temCertificado = !certificado.NumeroSerie.isEmpty() || !certificado.DadosPFX.isEmpty()
+                                || !certificado.ArquivoPFX.isEmpty() || !certificado.URLPFX.isEmpty();
     if (temCertificado && certificado.VerificarValidade) {
         const QDateTime fim = FPDFeOwner.SSL.DadosCertificado().DataVenc;
         if (Clock::now() > fim)
@@ -142,7 +141,8 @@ void TDFeWebService::transmitir(int &http, int &interno)
 void TDFeWebService::salvar(const QString &nome, const QString &conteudo, const QString &envelope)
 {
     if (nome.isEmpty()) return;
-    const QString inicio = Paths::fileName(PrefixoArquivo() + u'-' + nome); // without folders: the server may have given the prefix
+    const QString inicio =
+        Paths::fileName(PrefixoArquivo() + u'-' + nome); // without folders: the server may have given the prefix
     if (FPConfiguracoes.Geral.Salvar) FPDFeOwner.Gravar(inicio + u".xml", conteudo);
     if (FPConfiguracoes.WebServices.Salvar) FPDFeOwner.Gravar(inicio + u"-soap.xml", envelope);
 }
@@ -166,9 +166,9 @@ void TDFeWebService::usarServico(const char *servico, const char *metodo)
 
 const QString &TDFeWebService::extrairResposta(const char *elemento)
 {
-    const QRegularExpression abertura(QStringLiteral(R"(<((?:[\w.-]+:)?%1)(?:\s[^>]*)?>)")
-                                          .arg(QLatin1String(elemento ? elemento : R"(\w+Result)")),
-                                      QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpression abertura(
+        QStringLiteral(R"(<((?:[\w.-]+:)?%1)(?:\s[^>]*)?>)").arg(QLatin1String(elemento ? elemento : R"(\w+Result)")),
+        QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch achada = abertura.match(FPRetornoWS);
     const qsizetype de = achada.capturedEnd();
     const qsizetype ate = achada.hasMatch() ? FPRetornoWS.indexOf(QString(u"</" + achada.captured(1)), de) : -1;
@@ -180,8 +180,8 @@ const QString &TDFeWebService::extrairResposta(const char *elemento)
 void TDFeWebService::ExigirResposta(bool lida) const
 {
     if (lida && !FPRetWS.isEmpty()) return;
-    throw EBrDFeException(u"Erro ao obter resposta do web service." +
-                          (FPRetornoWS.isEmpty() ? QString() : QString(u"\r\n" + FPRetornoWS)));
+    throw EBrDFeException(u"Erro ao obter resposta do web service."
+                          + (FPRetornoWS.isEmpty() ? QString() : QString(u"\r\n" + FPRetornoWS)));
 }
 
 void TDFeWebService::AssinarDadosMsg(const QString &ConteudoXML, const QString &docElement, const QString &infElement,

@@ -44,7 +44,7 @@ protected:
     virtual void PrepararServico();
     virtual void MontarEnvelopeSoap();
     virtual void EncerrarServico() {}
-    virtual QString TextoLogResposta() { return {}; }                      // logged and shown after an answer
+    virtual QString TextoLogResposta() { return {}; }                       // logged and shown after an answer
     virtual QString TextoErroExcecao(const std::exception &) { return {}; } // before a failure's own text
     virtual QString CabecalhoUF() const;
     virtual QString GerarVersaoDadosSoap() const;
@@ -69,7 +69,7 @@ protected:
 
     TBrDFe &FPDFeOwner;
     TConfiguracoes &FPConfiguracoes;
-    QString FPSoapVersion = QStringLiteral("soap12"); // prefix of the envelope's elements
+    QString FPSoapVersion = QStringLiteral("soap12");        // prefix of the envelope's elements
     QString FPHeaderElement = QStringLiteral("nfeCabecMsg"); // empty: no header
     QString FPBodyElement = QStringLiteral("nfeDadosMsg");
     QString FPURL, FPVersaoServico, FPServico, FPSoapAction, FPMimeType, FPAuthorizationHeader;

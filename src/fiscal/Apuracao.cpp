@@ -12,10 +12,11 @@ const QString impostos = R"(
            sum(iif(SUBSTITUIDO, ICMS, 0)) as SUBSTITUIDO,
            sum(iif(ENTRADA, 0, iif(SEM_EFEITO and not SUBSTITUIDO, ICMS, 0) + ANULADO)) as NAO_DEVIDO
     from (select C.VALOR_ICMS as ICMS, coalesce(C.COD_CFOP between 1000 and 3999, false) as ENTRADA,)"
-    + pagoPeloSubstituto("C") + "as SUBSTITUIDO, C.TIPO_CTRC = 'ANULAÇÃO' or" + devidoAOutraUF("C")
-    + "as SEM_EFEITO, iif(O.CODIGO is null or" + pagoPeloSubstituto("O") + "or" + devidoAOutraUF("O")
-    + R"(, 0, O.VALOR_ICMS) as ANULADO
-          from CTRC C)" + queEleAnula + "where" + conhecimentosQueValem + ")";
+                         + pagoPeloSubstituto("C") + "as SUBSTITUIDO, C.TIPO_CTRC = 'ANULAÇÃO' or" + devidoAOutraUF("C")
+                         + "as SEM_EFEITO, iif(O.CODIGO is null or" + pagoPeloSubstituto("O") + "or"
+                         + devidoAOutraUF("O") + R"(, 0, O.VALOR_ICMS) as ANULADO
+          from CTRC C)" + queEleAnula
+                         + "where" + conhecimentosQueValem + ")";
 
 } // namespace
 
@@ -23,15 +24,16 @@ std::optional<Apuracao> RealizaCalculos(const Periodo &periodo)
 {
     const DataRow regime = Dados->IB_Frelvano.row("select coalesce(PORCENTAGEM_DESCONTO, 0) as FATOR "
                                                   "from REGIME_TRIBUTACAO where CODIGO_REGIME_TRIBUTACAO = "
-                                                  "REGIME_EM(:inicio)", {{"inicio", periodo.inicio}});
+                                                  "REGIME_EM(:inicio)",
+                                                  {{"inicio", periodo.inicio}});
     if (regime.isEmpty()) {
         Message::warning("O regime de tributação não foi definido nos\r\nparâmetros do sistema.");
         return {};
     }
     const DataRow soma = Dados->IB_Frelvano.row(impostos, periodo.parametros());
     const auto de = [&](const char *coluna) { return soma[coluna].value<Money>(); };
-    const Money presumido = Money::proportion(
-        de("SAIDAS") - de("ENTRADAS") - de("SUBSTITUIDO") - de("NAO_DEVIDO"), regime["FATOR"].value<Money>(), 1, 2);
+    const Money presumido = Money::proportion(de("SAIDAS") - de("ENTRADAS") - de("SUBSTITUIDO") - de("NAO_DEVIDO"),
+                                              regime["FATOR"].value<Money>(), 1, 2);
     return Apuracao{.TotalImposto_CTRC = de("SAIDAS"),
                     .Entradas = de("ENTRADAS"),
                     .Outros_Creditos = std::max(presumido, Money()),

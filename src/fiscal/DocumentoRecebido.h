@@ -5,5 +5,5 @@
 #include <QVariant>
 
 QString ChaveDoDocumento(const QString &digitada); // its 44 digits; empty when it has others
-bool ModeloDeFrete(const QString &modelo);        // the others are of goods, of services or of a consumer
-bool CfopDeEntrada(const QVariant &cfop); // suppliers write that of their own sale
+bool ModeloDeFrete(const QString &modelo);         // the others are of goods, of services or of a consumer
+bool CfopDeEntrada(const QVariant &cfop);          // suppliers write that of their own sale

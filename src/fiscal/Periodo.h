@@ -36,7 +36,8 @@ inline const QString entradasDoPeriodo =
 inline const QString valoresDoConhecimento = QStringLiteral(R"(
     iif(%1, 0, C.VALOR_TOTAL) as VALOR_TOTAL, iif(%1, 0, C.BASE_CALCULO) as BASE_CALCULO,
     iif(%1, 0, C.ALIQUOTA) as ALIQUOTA, iif(%1, 0, C.VALOR_ICMS) as VALOR_ICMS,
-    iif(%1, 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO)").arg(EstaCancelado("C"));
+    iif(%1, 0, coalesce(C.VALOR_ISENTO, 0)) as VALOR_ISENTO)")
+                                                 .arg(EstaCancelado("C"));
 inline QString temCfopDe(const ParDeCfops &par, const char *ctrc)
 {
     return QStringLiteral(" coalesce(%1.COD_CFOP, 0) in (%2, %3) ").arg(ctrc).arg(par.dentro).arg(par.fora);
@@ -46,10 +47,10 @@ inline QString pagoPeloSubstituto(const char *ctrc) { return temCfopDe(cfopsDoSu
 inline QString devidoAOutraUF(const char *ctrc) { return temCfopDe(cfopsDeOutraUF, ctrc); }
 // The party of the bill C at the other end than its payer. A dispatcher pays at the sender's, a receiver at the
 // recipient's.
-inline const QString outraParte = QStringLiteral(
-    " case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then C.COD_CLIENTE_DESTINO "
-    "when C.COD_CLIENTE_DESTINO then C.COD_CLIENTE_ORIGEM "
-    "else iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) end ");
+inline const QString outraParte =
+    QStringLiteral(" case C.COD_PAGADOR when C.COD_CLIENTE_ORIGEM then C.COD_CLIENTE_DESTINO "
+                   "when C.COD_CLIENTE_DESTINO then C.COD_CLIENTE_ORIGEM "
+                   "else iif(C.CIF_FOB = 'C', C.COD_CLIENTE_DESTINO, C.COD_CLIENTE_ORIGEM) end ");
 // The items I of the invoice N.
 inline const QString itensDaNota =
     QStringLiteral(" I.NUMERO_NOTA = N.NUMERO_NOTA and I.SERIE_NOTA = N.SERIE and I.FORNECEDOR = N.FORNECEDOR ");

@@ -24,7 +24,7 @@ QString CancelamentoDoCTe(const QString &chave); // the event's file
 QString PastaMDFeGerados();
 QString PastaMDFeTransmitidos();
 QString MDFe(const QString &pasta, const QString &chave);
-QString MDFeTransmitido(const QString &chave); // as CTeTransmitido
+QString MDFeTransmitido(const QString &chave);    // as CTeTransmitido
 QString CancelamentoDoMDFe(const QString &chave); // the event's file
 
 // ---- NF-e ----

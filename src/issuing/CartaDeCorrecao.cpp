@@ -90,8 +90,8 @@ std::vector<cte::TInfCorrecaoCollectionItem> Correcoes(const std::vector<Linha> 
     for (const Linha &item : itens) {
         const QString grupo = item.texto("XML_GRUPO").trimmed();
         QString campo = item.texto("XML_CAMPO").trimmed();
-        const QString valor = campo == u"xObs" ? Observacoes(ctrc, maximoDoValor)
-                                               : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
+        const QString valor =
+            campo == u"xObs" ? Observacoes(ctrc, maximoDoValor) : ValorNoCTe(campo, item.texto("ALTERADO_PARA"));
         if (grupo.isEmpty() || campo.isEmpty() || valor.isEmpty()) continue;
         if (normal.infCarga.infQ.empty() && (grupo == u"infCarga" || grupo == u"infQ")) continue; // a complement
         if (campo == u"CNPJ" && valor.size() == 11) campo = "CPF";

@@ -123,7 +123,8 @@ void ExigeSchemas(TBrDFe &componente)
     if (QDir(pasta).entryList({"*_v" + versao + ".xsd"}, QDir::Files).isEmpty())
         throw EBrDFeException(QStringLiteral("Faltam os schemas do %1, da versão %2.\n"
                                              "Baixe do portal da SEFAZ o pacote dessa versão e ponha os arquivos .xsd "
-                                             "na pasta\n%3").arg(componente.Familia().sigla, versao, pasta));
+                                             "na pasta\n%3")
+                                  .arg(componente.Familia().sigla, versao, pasta));
 }
 
 QString EscolheArquivo(const QString &sigla, const QString &chave, const QString &pasta)
@@ -133,7 +134,8 @@ QString EscolheArquivo(const QString &sigla, const QString &chave, const QString
         return {};
     }
     Message::warning(QStringLiteral("Atenção\n\nO arquivo XML com as informações do %1 não foi encontrado na pasta\n"
-                                    "do sistema.\n\nSelecione o arquivo manualmente.").arg(sigla));
+                                    "do sistema.\n\nSelecione o arquivo manualmente.")
+                         .arg(sigla));
     return FileDialog::open("Selecione o " + sigla, pasta,
                             QStringLiteral("Arquivos %1 (*-%2.xml);;Arquivos XML (*.xml);;Todos os arquivos (*)")
                                 .arg(sigla, sigla.toLower().remove(u'-')));
@@ -149,7 +151,8 @@ bool ConsultaAutorizacao(TEmissorDFe &componente)
         throw EBrDFeException(consulta.xMotivo.isEmpty() ? semResposta : consulta.xMotivo);
     if (consulta.Protocolo.trimmed().isEmpty()) {
         Message::warning(
-            QStringLiteral("O número do protocolo não foi encontrado.\nTalvez este %1 ainda não tenha sido transmitido.")
+            QStringLiteral(
+                "O número do protocolo não foi encontrado.\nTalvez este %1 ainda não tenha sido transmitido.")
                 .arg(componente.Familia().sigla));
         return false;
     }
@@ -184,18 +187,22 @@ bool PodeAlterar(TEmissorDFe &componente, const QString &chave, const QString &s
     if (!Arquivos::EhChave(chave)) return true;
     Paradeiro paradeiro;
     QStringList chaves{chave}; // another authority may have taken it first, under another one
-    for (const TEnvioSemResposta &envio : TEnvioSemResposta::doNumero(
-             componente, componente.Configuracoes.WebServices.Ambiente, chave))
+    for (const TEnvioSemResposta &envio :
+         TEnvioSemResposta::doNumero(componente, componente.Configuracoes.WebServices.Ambiente, chave))
         if (!chaves.contains(envio.chave())) chaves << envio.chave();
     for (const QString &uma : std::as_const(chaves))
         if (!paradeiro.recebida && paradeiro.duvida.isEmpty()) paradeiro = ProcuraChave(componente, uma);
     if (paradeiro.recebida)
         Message::warning(QStringLiteral("A SEFAZ já recebeu o %1 %2, mas a resposta não chegou.\n"
-                                        "Use \"Transmitir\" para buscá-la.").arg(sigla).arg(NumeroDaChave(chave)));
+                                        "Use \"Transmitir\" para buscá-la.")
+                             .arg(sigla)
+                             .arg(NumeroDaChave(chave)));
     else if (!paradeiro.duvida.isEmpty())
         Message::warning(QStringLiteral("O %1 %2 pode já estar autorizado, e a SEFAZ não pôde confirmar.\n"
                                         "Até lá o %3 não pode ser alterado nem excluído.\n\n%4")
-                             .arg(sigla).arg(NumeroDaChave(chave)).arg(registro, paradeiro.duvida));
+                             .arg(sigla)
+                             .arg(NumeroDaChave(chave))
+                             .arg(registro, paradeiro.duvida));
     return !paradeiro.recebida && paradeiro.duvida.isEmpty();
 }
 

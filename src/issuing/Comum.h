@@ -47,11 +47,11 @@ bool CarregaEscolhido(Colecao &documentos, const QString &sigla, const QString &
 // All that a text is written from, to tell whether a colleague has changed any of it before it is sent.
 QVariantList Origem(const Linha &registro, const std::vector<std::vector<Linha>> &detalhes);
 
-// Sends the document at hand. True: authorised or denied. One that a row knows as `autorizado`, and whose file got lost,
-// only gets its protocol again: the authority would look at its date first.
+// Sends the document at hand. True: authorised or denied. One that a row knows as `autorizado`, and whose file got
+// lost, only gets its protocol again: the authority would look at its date first.
 bool EnviaDocumento(TEmissorDFe &componente, bool autorizado);
-// After a sending that failed: gives the row its former key, unless the authority may have the document, or goods travel
-// with it already (`noPapel`).
+// After a sending that failed: gives the row its former key, unless the authority may have the document, or goods
+// travel with it already (`noPapel`).
 void LiberaLinha(TEmissorDFe &componente, LinhaDoDocumento &linha, bool noPapel);
 // Only the very same text gets the protocol of an authorised one that got lost.
 void ExigeChave(TEmissorDFe &componente, const QString &chave);

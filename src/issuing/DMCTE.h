@@ -74,7 +74,7 @@ public:
 
     // ---- On paper and by mail ----
     bool CTe_Imprimir_Individual(qint64 cod_ctrc, qint64 cod_filial, bool complemento = false);
-    bool CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial); // into ImpressaoCte's folder
+    bool CTe_Imprimir_PDF(qint64 cod_ctrc, qint64 cod_filial);                    // into ImpressaoCte's folder
     void CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF = {}); // beside it, unless told where
     static void CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial);
     // `Erro` is empty only when the mail has gone out.
@@ -123,6 +123,6 @@ private:
 
     LinhaDoDocumento m_ctrc, m_manifesto;       // of the texts at hand
     QVariantList m_origemDoCTe, m_origemDoMDFe; // all rows that they were written from; none: they come from a file
-    QString m_compartilhada;    // the folder where other stations find it; empty: none
-    bool m_semCompartilhada = false; // it is away, and the user knows
+    QString m_compartilhada;                    // the folder where other stations find it; empty: none
+    bool m_semCompartilhada = false;            // it is away, and the user knows
 };

@@ -25,8 +25,10 @@ QVariantMap Cancelado(const LinhaDoDocumento &linha, QDate desde, const QString 
 {
     const Linha ctrc = linha.le("CANCELADO, COD_DUPLICATA");
     if (ctrc.texto("CANCELADO") == u"T" || !ctrc["COD_DUPLICATA"].isNull()) return {};
-    return {{"CANCELADO", "T"}, {"DATA_CANCELADO", desde},
-            {"COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO")}, {"MOTIVO_CANCELADO", motivo}};
+    return {{"CANCELADO", "T"},
+            {"DATA_CANCELADO", desde},
+            {"COD_USUARIO_CANCELADO", Dados->qrUsuario.value("COD_USUARIO")},
+            {"MOTIVO_CANCELADO", motivo}};
 }
 
 // The same for a cancellation that the authority has, whoever asked for it.
@@ -181,11 +183,10 @@ void TDMCTE::CTe_ExigeNaoDenegado() const
 {
     const cte::Conhecimento &documento = Cte.Conhecimentos[0];
     if (!Denegado(documento)) return;
-    throw EBrCTeException(
-        QStringLiteral("A SEFAZ negou o uso do CT-e %1, e a mercadoria não pode viajar com ele.\n"
-                       "Resolva a irregularidade e emita outro CTRC.\n\n%2")
-            .arg(documento.CTe.ide.nCT)
-            .arg(documento.Msg()));
+    throw EBrCTeException(QStringLiteral("A SEFAZ negou o uso do CT-e %1, e a mercadoria não pode viajar com ele.\n"
+                                         "Resolva a irregularidade e emita outro CTRC.\n\n%2")
+                              .arg(documento.CTe.ide.nCT)
+                              .arg(documento.Msg()));
 }
 
 bool TDMCTE::CTe_PodeAlterar(const QString &chave) { return PodeAlterar(Cte, chave, "CT-e", "CTRC"); }
@@ -193,7 +194,9 @@ bool TDMCTE::CTe_PodeAlterar(const QString &chave) { return PodeAlterar(Cte, cha
 bool TDMCTE::CTe_Consulta_Protocolo(qint64 cod_ctrc, qint64 cod_filial)
 {
     const LinhaDoDocumento ctrc = LinhaDoDocumento::DoCTe(cod_ctrc, cod_filial);
-    const auto refaz = [&] { return TemProtocolo(ctrc.le("PROTOCOLO_TRANSMISSAO")) && CTe_GerarXml(cod_ctrc, cod_filial); };
+    const auto refaz = [&] {
+        return TemProtocolo(ctrc.le("PROTOCOLO_TRANSMISSAO")) && CTe_GerarXml(cod_ctrc, cod_filial);
+    };
     if (!CarregarXml(cod_ctrc, cod_filial) && !refaz()) {
         Message::warning("O arquivo XML do CT-e não foi encontrado.\nUse \"Transmitir\" para recuperá-lo.");
         return false;

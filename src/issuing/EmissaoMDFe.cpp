@@ -123,8 +123,8 @@ bool TDMCTE::MDFe_CarregarXml(qint64 cod_manifesto, qint64 cod_filial)
 {
     const QString chave = LeManifesto(cod_manifesto, cod_filial).texto("CHAVE_ACESSO");
     MDFe_LerDesfecho(chave);
-    return CarregaOPrimeiro(MDFe.Manifestos, {Arquivos::MDFeTransmitido(chave),
-                                              Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave)});
+    return CarregaOPrimeiro(MDFe.Manifestos,
+                            {Arquivos::MDFeTransmitido(chave), Arquivos::MDFe(Arquivos::PastaMDFeGerados(), chave)});
 }
 
 // As CTe_LerDesfecho.

@@ -78,8 +78,9 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
         return false;
     }
     auto &correcoes = CTe_NovoEvento(TdfeTpEvento::teCCe, situacao.numero("TRANSMITIDAS") + 1).infCorrecao;
-    correcoes = Correcoes(LeLinhas("select * from PROC_CARTA_CORRECAO(:COD_CARTA_CORRECAO, :COD_FILIAL_GERACAO)", carta),
-                          LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial_Ctrc)).ctrc, Cte.Conhecimentos[0].CTe);
+    correcoes =
+        Correcoes(LeLinhas("select * from PROC_CARTA_CORRECAO(:COD_CARTA_CORRECAO, :COD_FILIAL_GERACAO)", carta),
+                  LeDadosDoCTe(LeCTRC(cod_ctrc, cod_filial_Ctrc)).ctrc, Cte.Conhecimentos[0].CTe);
     if (correcoes.empty())
         throw EBrCTeException("Esta carta não muda nada no CT-e que a SEFAZ tem.\nNão é preciso transmiti-la.");
     // One before it may have got through unheard, and have its number.
@@ -92,11 +93,12 @@ bool TDMCTE::CTe_CartaCorrecaoEletronica(qint64 cod_ctrc, qint64 cod_filial_Ctrc
             if (!cStatRepetido(Cte.WebServices.EnvEvento.cStat) || ++sequencia > ultima) throw;
         }
     // It says what all of them say.
-    Dados->script.execute("update CARTA_CORRECAO set PROTOCOLO_TRANSMISSAO = :protocolo, DATA_TRANSMISSAO = :hoje "
-                          "where TABELA_CORRIGIDA = 'CTRC' and COD_TABELA_CORRIGIDA = :ctrc "
-                          "and COD_FILIAL_TABELA_CORIGIDA = :filial and " + CartaPorTransmitir("CARTA_CORRECAO"),
-                          {{"protocolo", protocolo}, {"hoje", Clock::today()}, {"ctrc", cod_ctrc},
-                           {"filial", cod_filial_Ctrc}});
+    Dados->script.execute(
+        "update CARTA_CORRECAO set PROTOCOLO_TRANSMISSAO = :protocolo, DATA_TRANSMISSAO = :hoje "
+        "where TABELA_CORRIGIDA = 'CTRC' and COD_TABELA_CORRIGIDA = :ctrc "
+        "and COD_FILIAL_TABELA_CORIGIDA = :filial and "
+            + CartaPorTransmitir("CARTA_CORRECAO"),
+        {{"protocolo", protocolo}, {"hoje", Clock::today()}, {"ctrc", cod_ctrc}, {"filial", cod_filial_Ctrc}});
     return true;
 }
 
@@ -118,8 +120,9 @@ QString TDMCTE::CTe_InutilizarNumeracao(int ano, int modelo, int serie, int Nume
         if (servico.cStat != jaInutilizada) throw;
         protocolo = noMotivo.match(servico.xMotivo).captured(1);
         if (servico.Protocolo.isEmpty() && protocolo.isEmpty())
-            throw EBrCTeException(servico.xMotivo + "\n\nEsta numeração já está inutilizada, mas a SEFAZ não repetiu o "
-                                                    "protocolo.\nConsulte-o no portal do CT-e.");
+            throw EBrCTeException(servico.xMotivo
+                                  + "\n\nEsta numeração já está inutilizada, mas a SEFAZ não repetiu o "
+                                    "protocolo.\nConsulte-o no portal do CT-e.");
     }
     if (!servico.Protocolo.isEmpty()) protocolo = servico.Protocolo;
     Message::warning("Processado com sucesso.\n\nProtocolo da Receita Federal:\n" + protocolo);

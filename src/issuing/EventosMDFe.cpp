@@ -20,8 +20,10 @@ QVariantMap Desfecho(const LinhaDoDocumento &manifesto, const QString &qual, con
 {
     const Linha antes = manifesto.le("PROTOCOLO_" + qual);
     if (antes && !antes.texto("PROTOCOLO_" + qual).isEmpty()) return {};
-    return {{"PROTOCOLO_" + qual, protocolo}, {"COD_USUARIO_" + qual, Dados->qrUsuario.value("COD_USUARIO")},
-            {"DATA_" + qual, quando.date()}, {"HORA_" + qual, quando.time()}};
+    return {{"PROTOCOLO_" + qual, protocolo},
+            {"COD_USUARIO_" + qual, Dados->qrUsuario.value("COD_USUARIO")},
+            {"DATA_" + qual, quando.date()},
+            {"HORA_" + qual, quando.time()}};
 }
 
 } // namespace
@@ -77,8 +79,7 @@ bool TDMCTE::MDFe_Encerramento(qint64 cod_manifesto, qint64 cod_filial)
     const bool lido = MDFe_CarregarXml(cod_manifesto, cod_filial);
     const int cidade = lido ? MDFe.Manifestos[0].MDFe.infDoc.infMunDescarga.Items(0).cMunDescarga
                             : LeManifesto(cod_manifesto, cod_filial).numero("COD_MUNICIPIO_DESCARREGAMENTO");
-    const Linha linha =
-        LinhaDoDocumento::DoMDFe(cod_manifesto, cod_filial).le("CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO");
+    const Linha linha = LinhaDoDocumento::DoMDFe(cod_manifesto, cod_filial).le("CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO");
     MDFe_Encerramento_pelo_protocolo({cod_manifesto, cod_filial, cidade / 100000, cidade, linha.texto("CHAVE_ACESSO"),
                                       linha.texto("PROTOCOLO_TRANSMISSAO")});
     return true;
@@ -88,15 +89,15 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
 {
     const QString chave = SoNumeros(encerramento.chave),
                   protocolo = SoNumeros(encerramento.protocolo).left(15); // the DAMDFE has its day and time beside it
-    const LinhaDoDocumento manifesto =
-        LinhaDoDocumento::DoMDFe(encerramento.cod_manifesto, encerramento.cod_filial);
+    const LinhaDoDocumento manifesto = LinhaDoDocumento::DoMDFe(encerramento.cod_manifesto, encerramento.cod_filial);
     // A slip would mark another trip as closed, and leave this one open.
     const Linha linha = manifesto.le("CHAVE_ACESSO");
     if (linha && !linha.texto("CHAVE_ACESSO").isEmpty() && linha.texto("CHAVE_ACESSO") != chave)
-        throw EBrMDFeException(
-            QStringLiteral("A chave %1\nnão é a do manifesto %2 da filial %3.\n"
-                           "Se o MDF-e é de outro programa, informe o manifesto 0.")
-                .arg(chave).arg(encerramento.cod_manifesto).arg(encerramento.cod_filial));
+        throw EBrMDFeException(QStringLiteral("A chave %1\nnão é a do manifesto %2 da filial %3.\n"
+                                              "Se o MDF-e é de outro programa, informe o manifesto 0.")
+                                   .arg(chave)
+                                   .arg(encerramento.cod_manifesto)
+                                   .arg(encerramento.cod_filial));
     mdfe::TDetEvento &evento = MDFe_NovoEvento(TdfeTpEvento::teEncerramento, chave, protocolo);
     evento.dtEnc = Clock::today();
     evento.cUF = encerramento.cUF;
@@ -107,10 +108,12 @@ void TDMCTE::MDFe_Encerramento_pelo_protocolo(const EncerramentoMDFe &encerramen
 
 bool TDMCTE::MDFe_Encerramento_pelo_protocolo()
 {
-    constexpr std::pair<const char *, const char *> perguntas[] = {
-        {"Código do MDF-e", "Código do manifesto"}, {"Código da Filial", "Código da filial"},
-        {"Cód. IBGE da UF", "Código da UF"},     {"Cód. IBGE da Cidade", "Código da cidade"},
-        {"Chave de Acesso", "Chave"},        {"Protocolo do MDF-e", "Protocolo"}};
+    constexpr std::pair<const char *, const char *> perguntas[] = {{"Código do MDF-e", "Código do manifesto"},
+                                                                   {"Código da Filial", "Código da filial"},
+                                                                   {"Cód. IBGE da UF", "Código da UF"},
+                                                                   {"Cód. IBGE da Cidade", "Código da cidade"},
+                                                                   {"Chave de Acesso", "Chave"},
+                                                                   {"Protocolo do MDF-e", "Protocolo"}};
     QStringList lidos;
     for (const auto &[titulo, pergunta] : perguntas) {
         lidos << SoNumeros(QInputDialog::getText(nullptr, titulo, pergunta));

@@ -141,8 +141,11 @@ void TDMCTE::CTe_ImprimirXML(const QString &Arquivo, const QString &PastaDoPDF)
 void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
 {
     Query notas(Dados->IB_Frelvano);
-    notas.select(consultaDaEtiqueta).parameter("ctrc", cod_ctrc).parameter("filial", cod_filial)
-        .parameter("aqui", FilialDoUsuario()).open(); // where the goods are, whichever branch has the bill
+    notas.select(consultaDaEtiqueta)
+        .parameter("ctrc", cod_ctrc)
+        .parameter("filial", cod_filial)
+        .parameter("aqui", FilialDoUsuario())
+        .open();         // where the goods are, whichever branch has the bill
     MemoryTable volumes; // each with the nota to which it belongs, which may not tell how many it has
     volumes.copyStructure(notas);
     for (bool mais = notas.first(); mais; mais = notas.next())
@@ -150,10 +153,11 @@ void TDMCTE::CTe_Imprimir_Etiqueta(qint64 cod_ctrc, qint64 cod_filial)
             volumes.append(notas.values());
     Report relatorio("etiqueta_mercadoria");
     Document etiquetas = TDadosRelatorio::Prepara(relatorio.data(volumes));
-    if (etiquetas.isEmpty())
-        return Message::information("O CTRC não tem etiqueta: falta-lhe a rota ou o usuário");
-    etiquetas.printer = Dados->IB_Frelvano.value("select I.NOME from PARAMETROS_CTRC P join IMPRESSORAS I "
-                                                 "on I.COD_IMPRESSORA = P.COD_IMPRESSORA_RECEBIMENTO").toString();
+    if (etiquetas.isEmpty()) return Message::information("O CTRC não tem etiqueta: falta-lhe a rota ou o usuário");
+    etiquetas.printer = Dados->IB_Frelvano
+                            .value("select I.NOME from PARAMETROS_CTRC P join IMPRESSORAS I "
+                                   "on I.COD_IMPRESSORA = P.COD_IMPRESSORA_RECEBIMENTO")
+                            .toString();
     TDadosRelatorio::Mostra(std::move(etiquetas), false);
 }
 

@@ -50,5 +50,6 @@ void AlteraLinha(const QString &tabela, const QVariantMap &chave, const QVariant
     QVariantMap todos = valores;
     todos.insert(chave);
     Dados->script.execute(QStringLiteral("update %1 set %2 where %3")
-                              .arg(tabela, igualdades(valores).join(u", "), igualdades(chave).join(u" and ")), todos);
+                              .arg(tabela, igualdades(valores).join(u", "), igualdades(chave).join(u" and ")),
+                          todos);
 }

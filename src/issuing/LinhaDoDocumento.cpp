@@ -35,7 +35,7 @@ Linha LinhaDoDocumento::trava(const QString &seAinda, QVariantMap valores) const
 {
     valores.insert(m_chave);
     return LeLinha("update " + m_tabela + " set CHAVE_ACESSO = CHAVE_ACESSO" + onde() + seAinda
-                   + " returning CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, current_transaction as VERSAO",
+                       + " returning CHAVE_ACESSO, PROTOCOLO_TRANSMISSAO, current_transaction as VERSAO",
                    valores);
 }
 
@@ -44,8 +44,8 @@ void LinhaDoDocumento::poeChave(const Linha &travada, const QString &chave, QVar
     outros["CHAVE_ACESSO"] = chave;
     altera(outros);
     m_versao = travada["VERSAO"];
-    m_volta = travada.texto("CHAVE_ACESSO") == chave ? QVariantMap()
-                                                     : QVariantMap{{"CHAVE_ACESSO", travada["CHAVE_ACESSO"]}};
+    m_volta =
+        travada.texto("CHAVE_ACESSO") == chave ? QVariantMap() : QVariantMap{{"CHAVE_ACESSO", travada["CHAVE_ACESSO"]}};
 }
 
 void LinhaDoDocumento::libera(bool rejeitado)

@@ -13,7 +13,7 @@ struct DadosDoCTe
     std::vector<Linha> notas;      // NOTAS_FISCAIS_CTRC
     std::vector<Linha> composicao; // CTRC_COMPOSICAO
 };
-Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial); // throws when there is no such bill
+Linha LeCTRC(qint64 cod_ctrc, qint64 cod_filial);                  // throws when there is no such bill
 inline QString ChaveDoCTe(const Linha &ctrc, bool doComplementado) // else its own
 {
     return ctrc.texto(doComplementado ? "CTRC_CHAVE_ACESSO_CTE_COMPLEMEN" : "CTRC_CHAVE_ACESSO");

@@ -27,7 +27,8 @@ void Identificacao(TIde &ide, const Linha &ctrc)
                                                           {"Serviço Vinculado a Multimodal", tsMultimodal}};
     if (ctrc.numero("CTRC_MODELO") != 57)
         throw EBrCTeException(QStringLiteral("O CTRC %1 é do modelo %2, em papel, e não tem CT-e")
-                                  .arg(ctrc.numero("CTRC_CODIGO")).arg(ctrc.numero("CTRC_MODELO")));
+                                  .arg(ctrc.numero("CTRC_CODIGO"))
+                                  .arg(ctrc.numero("CTRC_MODELO")));
     if (ctrc.texto("TRANS_TIPO_REGIME").isEmpty())
         throw EBrCTeException("Informe o regime de tributação da empresa, em Ferramentas, Parâmetros.");
     const QString serie = ctrc.texto("CTRC_SERIE").trimmed();
@@ -35,7 +36,8 @@ void Identificacao(TIde &ide, const Linha &ctrc)
     ide.serie = SerieDoCTe(serie).toInt(&numerica);
     if (!numerica)
         throw EBrCTeException(QStringLiteral("A série \"%1\" não serve para um CT-e: informe outra em Parâmetros, CTRC."
-                                             "\nDepois exclua este CTRC e digite-o de novo.").arg(serie));
+                                             "\nDepois exclua este CTRC e digite-o de novo.")
+                                  .arg(serie));
 
     ide.cUF = ctrc.numero("TRANS_END_COD_UF");
     ide.nCT = ctrc.numero("CTRC_CODIGO");
@@ -85,9 +87,9 @@ void Finalidade(TCTe &CTe, const Linha &ctrc)
         const QString anulacao = Chave(ctrc, "CHAVE_ANULACAO");
         const bool nossa = DesmembraChaveAcesso(anulacao).cnpj == SoNumeros(ctrc.texto("TRANS_CNPJ"));
         TTomaICMS &doTomador = substituido.tomaICMS;
-        (nossa                               ? substituido.refCteAnu
+        (nossa                              ? substituido.refCteAnu
          : ModeloDaChave(anulacao) == u"57" ? doTomador.refCte
-                                             : doTomador.refNFe) = anulacao;
+                                            : doTomador.refNFe) = anulacao;
         // An older bill has other names for the same party.
         if (ParteDoTomador(ctrc.texto("CTRC_TOMA_SERVICO")) != ParteDoTomador(ctrc.texto("CTRC_ANULAR_TOMADOR")))
             substituido.indAlteraToma = TIndicador::tiSim;
@@ -206,10 +208,10 @@ void Imposto(TCTe &CTe, const Linha &ctrc)
     const QString daFilial = ctrc.texto("TRANS_END_UF");
     const bool devidoAOutraUF = !icms.isZero() && ide.UFIni != daFilial && ide.UFIni != u"EX";
     TICMS &grupo = CTe.imp.ICMS;
-    grupo.SituTrib = devidoAOutraUF                     ? cstICMSOutraUF
+    grupo.SituTrib = devidoAOutraUF                    ? cstICMSOutraUF
                      : ctrc.texto("CTRC_CST") == u"00" ? cst00
-                     : DoSimples(ctrc)                  ? cst90
-                                                        : cst40;
+                     : DoSimples(ctrc)                 ? cst90
+                                                       : cst40;
     if (devidoAOutraUF) grupo.ICMSOutraUF = {cst90, 0, base, aliquota, icms};
     else if (grupo.SituTrib == cst00) grupo.ICMS00 = {cst00, base, aliquota, icms};
     else if (grupo.SituTrib == cst90) grupo.ICMS90 = {cst90, 0, base, aliquota, icms, 0};

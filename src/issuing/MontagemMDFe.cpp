@@ -27,8 +27,8 @@ QString Placa(const Linha &manifesto, const QString &coluna)
 bool MesmaEmpresa(const QString &documento, const QString &outro)
 {
     constexpr int cnpj = 14, empresa = 8; // what follows tells its branches apart
-    return documento == outro ||
-           (documento.size() == cnpj && outro.size() == cnpj && documento.left(empresa) == outro.left(empresa));
+    return documento == outro
+           || (documento.size() == cnpj && outro.size() == cnpj && documento.left(empresa) == outro.left(empresa));
 }
 
 // Empty for a vehicle of the carrier's own, whichever of its branches is registered as the owner.
@@ -149,8 +149,8 @@ void Identificacao(TIde &ide, const DadosDoMDFe &dados)
 // One on security paper travels before the authority has it.
 bool Autorizado(const Linha &ctrc)
 {
-    return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty() ||
-           EmitidoEm(TdfeTipoEmissao::teFSDA, ctrc.texto("CHAVE_ACESSO"));
+    return !ctrc.texto("PROTOCOLO_TRANSMISSAO").trimmed().isEmpty()
+           || EmitidoEm(TdfeTipoEmissao::teFSDA, ctrc.texto("CHAVE_ACESSO"));
 }
 
 void Documentos(TinfMunDescargaCollectionItem &descarga, const DadosDoMDFe &dados)
@@ -228,8 +228,7 @@ DadosDoMDFe LeDadosDoMDFe(qint64 cod_manifesto, qint64 cod_filial)
     if (dados.ctrcs.size() == 1) {
         const Linha &ctrc = dados.ctrcs.front();
         dados.NCM = manifesto.texto("NCM").trimmed();
-        if (dados.NCM.isEmpty())
-            dados.NCM = TDMCTE::NFe_NcmDoCtrc(ctrc.numero("CODIGO"), ctrc.numero("COD_FILIAL"));
+        if (dados.NCM.isEmpty()) dados.NCM = TDMCTE::NFe_NcmDoCtrc(ctrc.numero("CODIGO"), ctrc.numero("COD_FILIAL"));
     } else if (Transportador(DonoDoCavalo(manifesto)) != TTransportadorMDFe::ttTAC) return dados;
     dados.fretes = LeLinhas("select P.CNPJ, P.RAZAOSOCIAL, P.TIPO_CADASTRO, sum(C.VALOR_TOTAL) as VALOR_TOTAL "
                             "from CTRC C join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "

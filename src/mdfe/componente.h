@@ -51,7 +51,7 @@ public:
     // ---- The event ----
     void ImprimirEvento();
     void ImprimirEventoPDF();
-    QString TextoDoEvento(); // with the authority's answer, once it has one
+    QString TextoDoEvento();                 // with the authority's answer, once it has one
     void EnviarEmailEvento(TEmailDFe email); // adds its text and its sheet to the message
 
     QString GetPathMDFe(const QDate &Data, const QString &CNPJ, const QString &IE)

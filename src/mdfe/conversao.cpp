@@ -8,11 +8,25 @@ namespace {
 
 using enum TSchemaMDFe;
 
-constexpr std::array<QStringView, 19> schemas = {
-    u"Erro", u"MDFe", u"EventoMDFe", u"consReciMDFe", u"consSitMDFe", u"consStatServMDFe", u"mdfeModalAereo",
-    u"mdfeModalAquaviario", u"mdfeModalFerroviario", u"mdfeModalRodoviario", u"evCancMDFe", u"evEncMDFe",
-    u"evIncCondutorMDFe", u"distDFeInt", u"consMDFeNaoEnc", u"evInclusaoDFeMDFe", u"evPagtoOperMDFe",
-    u"evConfirmaServMDFe", u"evAlteracaoPagtoServMDFe"};
+constexpr std::array<QStringView, 19> schemas = {u"Erro",
+                                                 u"MDFe",
+                                                 u"EventoMDFe",
+                                                 u"consReciMDFe",
+                                                 u"consSitMDFe",
+                                                 u"consStatServMDFe",
+                                                 u"mdfeModalAereo",
+                                                 u"mdfeModalAquaviario",
+                                                 u"mdfeModalFerroviario",
+                                                 u"mdfeModalRodoviario",
+                                                 u"evCancMDFe",
+                                                 u"evEncMDFe",
+                                                 u"evIncCondutorMDFe",
+                                                 u"distDFeInt",
+                                                 u"consMDFeNaoEnc",
+                                                 u"evInclusaoDFeMDFe",
+                                                 u"evPagtoOperMDFe",
+                                                 u"evConfirmaServMDFe",
+                                                 u"evAlteracaoPagtoServMDFe"};
 
 // In the order of the services.
 constexpr std::array schemasDosServicos = {schMDFe,       schconsReciMDFe,   schconsSitMDFe, schconsStatServMDFe,

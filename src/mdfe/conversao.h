@@ -4,6 +4,8 @@
 #include "dfe/conversao.h"
 #include "dfe/eventos.h"
 
+// clang-format off: the codes stand side by side, as in the manuals
+
 // A table of codes (dfe/codigos.h) with the two converters under this family's names: NomeToStr and StrToNome.
 #define MDFE_CODIGOS(Nome, Enum, ...)                                                                                  \
     DFE_CODIGOS(Nome, Enum, __VA_ARGS__)                                                                               \

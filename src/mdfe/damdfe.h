@@ -12,7 +12,10 @@
 
 namespace mdfe {
 
-class EBrMDFeDAMDFEFR : public EBrMDFeException { using EBrMDFeException::EBrMDFeException; };
+class EBrMDFeDAMDFEFR : public EBrMDFeException
+{
+    using EBrMDFeException::EBrMDFeException;
+};
 
 class TBrMDFeDAMDFEFR : public TBrMDFeDAMDFeClass
 {

@@ -32,8 +32,8 @@ QString protocolo(const TMDFe &mdfe, const Impressor &impressor)
     if (!impressor.Protocolo.isEmpty()) return impressor.Protocolo;
     if (!protocolo.nProt.isEmpty()) return protocolo.nProt + u"   " + dataHora(protocolo.dhRecbto);
     if (mdfe.Ide.tpEmis == TdfeTipoEmissao::teNormal) return QStringLiteral("MDF-e sem Autorização de Uso da SEFAZ");
-    return u"Impressão em contingência. Obrigatória a autorização em 168 horas após esta impressão (" +
-           dataHora(mdfe.Ide.dhEmi) + u')';
+    return u"Impressão em contingência. Obrigatória a autorização em 168 horas após esta impressão ("
+           + dataHora(mdfe.Ide.dhEmi) + u')';
 }
 
 QString observacoes(const QString &texto)

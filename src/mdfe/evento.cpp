@@ -17,11 +17,18 @@ class LeiauteEvento : public LeiauteDePagamentos
 {
 public:
     LeiauteEvento(TGerador &gerador, const OpcoesDocumento &opcoes, TInfEvento &evento)
-        : LeiauteDePagamentos(gerador, opcoes), m_evento(evento) {}
+        : LeiauteDePagamentos(gerador, opcoes), m_evento(evento)
+    {
+    }
     LeiauteEvento(TLeitor &leitor, const QString &pedido, TInfEvento &evento)
-        : LeiauteDePagamentos(leitor, pedido), m_evento(evento) {}
+        : LeiauteDePagamentos(leitor, pedido), m_evento(evento)
+    {
+    }
 
-    void infEvento(const QString &versao = {}) { m_evento.leiaute(*this, versao, [this] { detEvento(); }); }
+    void infEvento(const QString &versao = {})
+    {
+        m_evento.leiaute(*this, versao, [this] { detEvento(); });
+    }
 
 private:
     void detEvento();

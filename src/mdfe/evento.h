@@ -57,7 +57,10 @@ struct TInfEvento : TInfEventoDFe
 using TInfEventoCollectionItem = TItemDeEvento<TInfEvento>;
 using TRetEventoMDFe = TRetEventoCompleto<TInfEvento>;
 
-class EventoException : public EBrException { using EBrException::EBrException; };
+class EventoException : public EBrException
+{
+    using EBrException::EBrException;
+};
 
 class TEventoMDFe : public TEventoDFe<TInfEvento>
 {

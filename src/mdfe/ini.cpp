@@ -29,7 +29,12 @@ QString escrito(double numero)
 QString escrito(Money quantia) { return quantia.toShortest(u','); }
 QString escrito(QDate data) { return data.toString(u"dd/MM/yyyy"); }
 QString escrito(const QDateTime &momento) { return escrito(momento.date()); }
-template <class Enum> requires std::is_enum_v<Enum> QString escrito(Enum membro) { return codigoDe(membro).toString(); }
+template <class Enum>
+    requires std::is_enum_v<Enum>
+QString escrito(Enum membro)
+{
+    return codigoDe(membro).toString();
+}
 
 // The keys of one section, in either direction.
 struct Campos
@@ -55,8 +60,14 @@ struct Campos
 
 // What tells the reader that a list has one more item.
 using Continua = std::function<bool(const Campos &)>;
-Continua com(const char *chave) { return [chave](const Campos &c) { return c.contem(chave); }; }
-Continua preenchida(const char *chave) { return [chave](const Campos &c) { return !c.lida().texto(chave).isEmpty(); }; }
+Continua com(const char *chave)
+{
+    return [chave](const Campos &c) { return c.contem(chave); };
+}
+Continua preenchida(const char *chave)
+{
+    return [chave](const Campos &c) { return !c.lida().texto(chave).isEmpty(); };
+}
 bool identificada(const Campos &c) { return c.contem("CNPJCPF") || c.contem("idEstrangeiro"); }
 
 class Descricao
@@ -189,9 +200,8 @@ void Descricao::aquav()
     lista({"infTermDescarreg", {}, 1}, com("cTermDescarreg"), a.infTermDescarreg, [](const Campos &c, auto &terminal) {
         c("cTermDescarreg", terminal.cTermDescarreg)("xTermDescarreg", terminal.xTermDescarreg);
     });
-    lista({"infEmbComb", {}, 2}, com("cEmbComb"), a.infEmbComb, [](const Campos &c, auto &embarcacao) {
-        c("cEmbComb", embarcacao.cEmbComb)("xBalsa", embarcacao.xBalsa);
-    });
+    lista({"infEmbComb", {}, 2}, com("cEmbComb"), a.infEmbComb,
+          [](const Campos &c, auto &embarcacao) { c("cEmbComb", embarcacao.cEmbComb)("xBalsa", embarcacao.xBalsa); });
     lista({"infUnidCargaVazia"}, com("idUnidCargaVazia"), a.infUnidCargaVazia, [](const Campos &c, auto &vazia) {
         c("idUnidCargaVazia", vazia.idUnidCargaVazia)("tpUnidCargaVazia", vazia.tpUnidCargaVazia);
     });
@@ -227,9 +237,8 @@ void Descricao::infANTT()
 {
     TinfANTT &antt = MDFe.rodo.infANTT;
     secao("infANTT")("RNTRC", antt.RNTRC);
-    lista({"infCIOT"}, com("CNPJCPF"), antt.infCIOT, [](const Campos &c, auto &operacao) {
-        c("CIOT", operacao.CIOT)("CNPJCPF", operacao.CNPJCPF);
-    });
+    lista({"infCIOT"}, com("CNPJCPF"), antt.infCIOT,
+          [](const Campos &c, auto &operacao) { c("CIOT", operacao.CIOT)("CNPJCPF", operacao.CNPJCPF); });
     secao("valePed")("categCombVeic", antt.valePed.categCombVeic);
     lista({"disp", {}, 3, "valePed"}, com("CNPJForn"), antt.valePed.disp, [](const Campos &c, auto &vale) {
         c("CNPJForn", vale.CNPJForn)("CNPJPg", vale.CNPJPg)("nCompra", vale.nCompra);
@@ -259,9 +268,8 @@ void Descricao::pagamento(const Campos &c, TinfPagCollectionItem &p)
     c("indAntecipaAdiant", p.indAntecipaAdiant, tiNao)("tpAntecip", p.tpAntecip);
     p.indAltoDesemp = altoDesempenho == u"1" ? tiSim : tiNao;
 
-    lista({"Comp", c.numeros}, com("vComp"), p.Comp, [](const Campos &c, auto &parte) {
-        c("tpComp", parte.tpComp)("vComp", parte.vComp)("xComp", parte.xComp);
-    });
+    lista({"Comp", c.numeros}, com("vComp"), p.Comp,
+          [](const Campos &c, auto &parte) { c("tpComp", parte.tpComp)("vComp", parte.vComp)("xComp", parte.xComp); });
     if (!lendo || p.indPag == TIndPag::ipPrazo)
         lista({"infPrazo", c.numeros}, com("vParcela"), p.infPrazo, [](const Campos &c, auto &parcela) {
             c("nParcela", parcela.nParcela, 1)("dVenc", parcela.dVenc)("vParcela", parcela.vParcela);
@@ -286,9 +294,8 @@ void Descricao::veiculos()
         veiculo(secao("veicTracao"), tracao);
         dono(secao("veicTracao"), tracao.prop, "ISENTO");
     }
-    lista({"moto"}, com("xNome"), tracao.condutor, [](const Campos &c, auto &condutor) {
-        c("CPF", condutor.CPF)("xNome", condutor.xNome);
-    });
+    lista({"moto"}, com("xNome"), tracao.condutor,
+          [](const Campos &c, auto &condutor) { c("CPF", condutor.CPF)("xNome", condutor.xNome); });
     lista({"reboque", {}, 2}, com("placa"), MDFe.rodo.veicReboque, [&](const Campos &c, auto &reboque) {
         veiculo(c, reboque);
         dono(c, reboque.prop, "");
@@ -391,9 +398,8 @@ void Descricao::totais()
     c("vCarga", tot.vCarga)("qCarga", tot.qCarga)("cUnid", tot.cUnid, TUnidMed::uKG);
 
     lacres("lacres", {}, MDFe.lacres);
-    lista({"autXML", {}, 2, "autXML"}, preenchida("CNPJCPF"), MDFe.autXML, [](const Campos &c, auto &autorizado) {
-        c("CNPJCPF", autorizado.CNPJCPF);
-    });
+    lista({"autXML", {}, 2, "autXML"}, preenchida("CNPJCPF"), MDFe.autXML,
+          [](const Campos &c, auto &autorizado) { c("CNPJCPF", autorizado.CNPJCPF); });
     secao("infAdic")("infAdFisco", MDFe.infAdic.infAdFisco)("infCpl", MDFe.infAdic.infCpl);
     TinfRespTec &r = MDFe.infRespTec;
     if (const Campos c = secao("infRespTec"); !lendo || c.lida().existe())

@@ -34,8 +34,8 @@ void LeiauteMDFe::infANTT()
     TinfANTT &antt = rodo.infANTT;
     // The law wants the toll voucher in the manifest: one that was put into its place of 1.00 is not left behind.
     TvalePed &vales = se(!antt.valePed.disp.empty()) ? antt.valePed : rodo.valePed;
-    const bool escrever = !antt.RNTRC.isEmpty() || !antt.infCIOT.empty() || !vales.disp.empty() ||
-                          !antt.infContratante.empty() || !antt.infPag.empty();
+    const bool escrever = !antt.RNTRC.isEmpty() || !antt.infCIOT.empty() || !vales.disp.empty()
+                          || !antt.infContratante.empty() || !antt.infPag.empty();
     const auto g = grupo("infANTT", "#02", escrever);
     if (!g) return;
 

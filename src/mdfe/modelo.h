@@ -19,8 +19,8 @@ using TinfUnidTranspCTeCollection = TinfUnidTranspCollection;
 
 struct TinfMDFe
 {
-    QString Id;        // "MDFe" and the access key; the writer computes it
-    double versao = 0; // 1.00 or 3.00
+    QString Id;                // "MDFe" and the access key; the writer computes it
+    double versao = 0;         // 1.00 or 3.00
     QString VersaoStr() const; // versao="3.00"
     bool operator==(const TinfMDFe &) const = default;
 };

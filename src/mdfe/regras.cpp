@@ -13,9 +13,9 @@ bool chaveConfere(const TMDFe &mdfe)
 {
     const TIde &ide = mdfe.Ide;
     const auto campo = [](int numero, int largura) { return QString::number(numero).rightJustified(largura, u'0'); };
-    const QString campos = campo(ide.cUF, 2) + ide.dhEmi.toString(u"yyMM") +
-                           SoNumeros(mdfe.emit_.CNPJCPF).rightJustified(14, u'0', true) + ide.modelo +
-                           campo(ide.serie, 3) + campo(ide.nMDF, 9) + TpEmisParaCodigo(ide.tpEmis) + campo(ide.cMDF, 8);
+    const QString campos =
+        campo(ide.cUF, 2) + ide.dhEmi.toString(u"yyMM") + SoNumeros(mdfe.emit_.CNPJCPF).rightJustified(14, u'0', true)
+        + ide.modelo + campo(ide.serie, 3) + campo(ide.nMDF, 9) + TpEmisParaCodigo(ide.tpEmis) + campo(ide.cMDF, 8);
     return mdfe.infMDFe.Id.mid(4, 43) == campos;
 }
 
@@ -24,8 +24,8 @@ bool transportadorIndevido(const TMDFe &mdfe)
 {
     const TIde &ide = mdfe.Ide;
     const QString &dono = mdfe.rodo.veicTracao.prop.CNPJCPF;
-    return ide.tpTransp != TTransportadorMDFe::ttNenhum && ide.tpEmit == TTpEmitenteMDFe::teTranspCargaPropria &&
-           ide.modal == TModalMDFe::moRodoviario && (dono.isEmpty() || dono == mdfe.emit_.CNPJCPF);
+    return ide.tpTransp != TTransportadorMDFe::ttNenhum && ide.tpEmit == TTpEmitenteMDFe::teTranspCargaPropria
+           && ide.modal == TModalMDFe::moRodoviario && (dono.isEmpty() || dono == mdfe.emit_.CNPJCPF);
 }
 
 } // namespace

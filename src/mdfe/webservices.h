@@ -52,7 +52,10 @@ private:
     void DefinirDadosMsg() override;
     bool TratarResposta() override;
     QString TextoLogResposta() override;
-    QString TextoErroExcecao(const std::exception &) override { return inoperante(" Consulta de MDF-e não encerrados:"); }
+    QString TextoErroExcecao(const std::exception &) override
+    {
+        return inoperante(" Consulta de MDF-e não encerrados:");
+    }
 };
 
 // ---- Any other service ---------------------------------------------------------------------------------------------
@@ -62,7 +65,9 @@ class TMDFeEnvioWebService : public TClienteDFe
 {
 public:
     explicit TMDFeEnvioWebService(TBrDFe &componente)
-        : TClienteDFe(componente, TStatusDFe::stEnvioWebService, {}, "", "") {}
+        : TClienteDFe(componente, TStatusDFe::stEnvioWebService, {}, "", "")
+    {
+    }
 
     QString XMLEnvio, URLEnvio, SoapActionEnvio;
     const QString &Versao() const { return FPVersaoServico; } // of the message

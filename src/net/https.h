@@ -26,7 +26,7 @@ public:
     Reply post(const QString &url, const QByteArray &body, const QStringList &headers = {}); // a form, if not said
 
     void setCookie(const QString &url, const QByteArray &cookie); // "flag=1", as if that server had set it
-    int status() const; // the latest; also of a reply that broke off
+    int status() const;                                           // the latest; also of a reply that broke off
 
 private:
     Reply follow(const QString &url, const QStringList &headers);

@@ -98,8 +98,8 @@ QByteArray filePart(const MailMessage::Attachment &file)
 {
     QByteArray type = QMimeDatabase().mimeTypeForFileNameAndData(file.name, file.content).name().toLatin1();
     if (type.startsWith("message/")) type = "application/octet-stream"; // a stored message is a file like others here
-    const QByteArray name = isPlain(file.name) ? "=" + quoted(file.name)
-                                               : "*=UTF-8''" + QUrl::toPercentEncoding(file.name);
+    const QByteArray name =
+        isPlain(file.name) ? "=" + quoted(file.name) : "*=UTF-8''" + QUrl::toPercentEncoding(file.name);
     QByteArray part = "Content-Type: " + type + "\r\nContent-Transfer-Encoding: base64\r\n"
                       + "Content-Disposition: attachment;\r\n filename" + name + "\r\n\r\n";
     const QByteArray content = file.content.toBase64();
@@ -137,12 +137,10 @@ QByteArray MailMessage::toRfc822() const
 
     const QString domain = checked(from).section(u'@', 1);
     const QByteArray id = QUuid::createUuid().toByteArray(QUuid::WithoutBraces) + '@' + domain.toLatin1();
-    return "Date: " + Clock::now().toString(Qt::RFC2822Date).toLatin1() + "\r\n"
-           + "From: " + mailbox(from, fromName) + "\r\n"
-           + addressHeader("To", to) + addressHeader("Cc", copies) + addressHeader("Reply-To", replyTo)
-           + "Subject: " + headerText(subject) + "\r\n"
-           + "Message-ID: <" + id + ">\r\n"
-           + "MIME-Version: 1.0\r\n" + multipart("mixed", parts);
+    return "Date: " + Clock::now().toString(Qt::RFC2822Date).toLatin1() + "\r\n" + "From: " + mailbox(from, fromName)
+           + "\r\n" + addressHeader("To", to) + addressHeader("Cc", copies) + addressHeader("Reply-To", replyTo)
+           + "Subject: " + headerText(subject) + "\r\n" + "Message-ID: <" + id + ">\r\n" + "MIME-Version: 1.0\r\n"
+           + multipart("mixed", parts);
 }
 
 QStringList MailMessage::split(const QString &addresses)

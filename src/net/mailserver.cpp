@@ -122,7 +122,8 @@ void MailServer::deliver(const MailMessage &message, const QByteArray &rfc822, s
             if (smtp.hasSentAll() && !answered)
                 throw NetError(NetError::Undecided,
                                "Não se sabe se o e-mail foi entregue. Confira antes de enviá-lo de novo: "
-                                   + error.message(), error.code(), error.detail());
+                                   + error.message(),
+                               error.code(), error.detail());
             if (attempt == attempts || error.kind() != NetError::Unreachable || smtp.hasSent()) throw;
         }
     }

@@ -130,7 +130,8 @@ QByteArray Transfer::run(const QByteArray &url)
                       .arg(Clock::today().toString(u"dd/MM/yyyy"));
     else if (verdict > X509_V_ERR_UNSPECIFIED)
         detail += QStringLiteral(". Se o servidor usa a cadeia ICP-Brasil ou outra que este computador não conhece, "
-                                 "grave os certificados dela em ") + rootsFile();
+                                 "grave os certificados dela em ")
+                  + rootsFile();
     for (const Failure &failure : failures) {
         if (failure.code != result || (failure.kind == NetError::Unreachable && !m_refusal.isEmpty())) continue;
         const QString text = QString::fromUtf8(failure.text);

@@ -23,7 +23,9 @@ public:
     enum Kind { Unreachable, Untrusted, LoginRefused, Refused, Stopped, Undecided };
 
     NetError(Kind kind, const QString &message, CURLcode code = CURLE_FAILED_INIT, const QString &detail = {})
-        : std::runtime_error(message.toStdString()), m_kind(kind), m_code(code), m_detail(detail) {}
+        : std::runtime_error(message.toStdString()), m_kind(kind), m_code(code), m_detail(detail)
+    {
+    }
     Kind kind() const { return m_kind; }
     QString message() const { return QString::fromUtf8(what()); }
     // For who has words of his own: libcurl's reason, and what the server or libcurl said.

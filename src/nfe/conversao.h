@@ -7,7 +7,12 @@ namespace nfe {
 
 // Who pays the freight. A missing or unknown code makes nobody the payer.
 enum class TModalidadeFrete : quint8 {
-    mfSemFrete, mfContaEmitente, mfContaDestinatario, mfContaTerceiros, mfProprioRemetente, mfProprioDestinatario
+    mfSemFrete,
+    mfContaEmitente,
+    mfContaDestinatario,
+    mfContaTerceiros,
+    mfProprioRemetente,
+    mfProprioDestinatario
 };
 DFE_CODIGOS(ModFrete, TModalidadeFrete, {u"9", mfSemFrete}, {u"0", mfContaEmitente}, {u"1", mfContaDestinatario},
             {u"2", mfContaTerceiros}, {u"3", mfProprioRemetente}, {u"4", mfProprioDestinatario})

@@ -212,8 +212,8 @@ void Itens(FilledTable &t, const TNFe &nota, const Impressor &impressor)
 } // namespace
 
 DadosDoDANFE::DadosDoDANFE()
-    : ConjuntosDeDados{{"Nota", Nota}, {"Emitente", Emitente}, {"Destinatario", Destinatario},
-                       {"Locais", Locais}, {"Totais", Totais}, {"Transporte", Transporte},
+    : ConjuntosDeDados{{"Nota", Nota},       {"Emitente", Emitente},     {"Destinatario", Destinatario},
+                       {"Locais", Locais},   {"Totais", Totais},         {"Transporte", Transporte},
                        {"Volumes", Volumes}, {"Duplicatas", Duplicatas}, {"Itens", Itens}}
 {
 }

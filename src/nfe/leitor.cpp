@@ -13,8 +13,7 @@ namespace {
 void lerCNPJCPF(const ElementoXml &xml, QString &numero)
 {
     xml.ler(xml["CNPJ"].conteudo().isEmpty() ? "CPF" : "CNPJ", numero);
-    if (TemLetras(numero))
-        throw EBrNFeException(u"CNPJ com letras não é aceito: " + numero);
+    if (TemLetras(numero)) throw EBrNFeException(u"CNPJ com letras não é aceito: " + numero);
 }
 
 void ler(const ElementoXml &xml, TinfNFe &inf)

@@ -9,25 +9,33 @@
 // customers was only begun, by the goods' reception.
 const QString Carga::podeViajar =
     "(CTRC.DATA_ENTREGA is null and CTRC.COD_CLIENTE_ORIGEM is not null and CTRC.COD_CLIENTE_DESTINO is not null "
-    "and CTRC.TIPO_CTRC is distinct from 'SUBSTITUIÇÃO' and " + LevaMercadoria("CTRC") + ')';
+    "and CTRC.TIPO_CTRC is distinct from 'SUBSTITUIÇÃO' and "
+    + LevaMercadoria("CTRC") + ')';
 
 // ---- The bill -------------------------------------------------------------------------------------------------------
 
 CtrcDaCarga::CtrcDaCarga(Formulario *tela) : WindowQuery(tela, "qrPesquisaCTRC")
 {
-    select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
-           "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, "
-           "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS POR_TRANSMITIR, "
-           "iif(" + LevaMercadoria("CTRC") + ", 'T', 'F') AS LEVA_MERCADORIA, "
-           "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
-           + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA, "
-           "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
-           "CTRC.COD_FILIAL_MANIFESTO, CTRC.MODELO_MANIFESTO, CTRC.DATA_ENTREGA, CTRC.COD_ENTREGAS_ENTREGUES, "
-           "CTRC.COD_FILIAL_ENTREGAS_ENTREGUES, I.COD_ENTREGAS_SAIDA AS SAIDA, "
-           "I.COD_FILIAL_ENTREGA_SAIDA AS FILIAL_SAIDA FROM CTRC "
-           "LEFT JOIN ENTREGA_SAIDA_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
-           "WHERE CTRC.CODIGO = :ctrc AND CTRC.COD_FILIAL = :filial")
-        .key("CODIGO").key("COD_FILIAL")
+    select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, iif(" + EstaCancelado("CTRC")
+           + ", 'T', 'F') AS CANCELADO, "
+             "coalesce(CTRC.MOTIVO_CANCELADO, 'NA SEFAZ') AS MOTIVO_CANCELADO, "
+             "iif("
+           + FaltaAutorizar("CTRC")
+           + ", 'T', 'F') AS POR_TRANSMITIR, "
+             "iif("
+           + LevaMercadoria("CTRC")
+           + ", 'T', 'F') AS LEVA_MERCADORIA, "
+             "CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO, CTRC.VALOR_TOTAL, CTRC.COD_MANIFESTO, "
+           + Carga::SomaDasNotas("PESO") + " AS PESO, " + Carga::SomaDasNotas("VALOR")
+           + " AS MERCADORIA, "
+             "CTRC_MANIFESTADO_EM(CTRC.CODIGO, CTRC.COD_FILIAL) AS MANIFESTADO_EM, "
+             "CTRC.COD_FILIAL_MANIFESTO, CTRC.MODELO_MANIFESTO, CTRC.DATA_ENTREGA, CTRC.COD_ENTREGAS_ENTREGUES, "
+             "CTRC.COD_FILIAL_ENTREGAS_ENTREGUES, I.COD_ENTREGAS_SAIDA AS SAIDA, "
+             "I.COD_FILIAL_ENTREGA_SAIDA AS FILIAL_SAIDA FROM CTRC "
+             "LEFT JOIN ENTREGA_SAIDA_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
+             "WHERE CTRC.CODIGO = :ctrc AND CTRC.COD_FILIAL = :filial")
+        .key("CODIGO")
+        .key("COD_FILIAL")
         .editable({"COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO"});
 }
 
@@ -64,8 +72,9 @@ Query &Carga::Rele(Query &lista, const QVariantMap &parametros)
 
 QString Carga::SomaDasNotas(const QString &coluna)
 {
-    return "(select sum(N." + coluna + ") from NOTAS_FISCAIS_CTRC N "
-           "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
+    return "(select sum(N." + coluna
+           + ") from NOTAS_FISCAIS_CTRC N "
+             "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 }
 
 void Carga::ProximoCtrc(Edit &campo, qint64 numero)
@@ -124,7 +133,8 @@ void TfrmModeloCarga::Renumera()
     if (free <= proposed) return;
     TbPrincipal.set(m_numero, free);
     Message::information(QStringLiteral("O número %1 foi usado por outro usuário.\r\nEste registro passa a ser o %2.")
-                             .arg(proposed).arg(free));
+                             .arg(proposed)
+                             .arg(free));
 }
 
 QVariant TfrmModeloCarga::Guardado(const QString &coluna) const

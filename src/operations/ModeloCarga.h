@@ -15,8 +15,8 @@ public:
     explicit CtrcDaCarga(Formulario *tela);
 
     bool Le(const QVariant &numero, const QVariant &filial); // false: there is none
-    QVariantMap Chave() const; // as :ctrc and :filial
-    QString Impedimento() const; // why no goods travel with it; empty when they do
+    QVariantMap Chave() const;                               // as :ctrc and :filial
+    QString Impedimento() const;                             // why no goods travel with it; empty when they do
 };
 
 namespace Carga {

@@ -39,9 +39,8 @@ bool BaseDoPreco::Calcula(const DataSet &pagador)
         Message::information("Não existe regra para a tabela na rota escolhida");
         return false;
     }
-    const auto charged =
-        CalculaComposicaoFrete(tabela.toLongLong(), rota.toLongLong(), carga.valor, carga.PesoCobrado(), m_mercadorias,
-                               pagador.string("CNPJ"));
+    const auto charged = CalculaComposicaoFrete(tabela.toLongLong(), rota.toLongLong(), carga.valor,
+                                                carga.PesoCobrado(), m_mercadorias, pagador.string("CNPJ"));
     if (!charged->aviso.isEmpty()) Message::warning(charged->aviso);
     m_composicao.copyRows(*charged);
     m_documento.set("VALOR_TOTAL", QVariant::fromValue(m_composicao.Soma()));
@@ -52,14 +51,14 @@ void BaseDoPreco::Tributa(const DataSet &pagador, bool totalDigitado)
 {
     Query rules(Dados->IB_Frelvano);
     CalculaImpostoNovo(rules, {.tipo = m_tipo,
-                                .documento = m_documento,
-                                .composicao = m_composicao,
-                                .rota = m_documento.integer("COD_ROTA"),
-                                .tabela = m_documento.value("COD_TABELA"),
-                                .tomador = Tomador::De(pagador),
-                                .cifFob = m_documento.string("CIF_FOB"),
-                                .cnpj = pagador.string("CNPJ"),
-                                .totalDigitado = totalDigitado});
+                               .documento = m_documento,
+                               .composicao = m_composicao,
+                               .rota = m_documento.integer("COD_ROTA"),
+                               .tabela = m_documento.value("COD_TABELA"),
+                               .tomador = Tomador::De(pagador),
+                               .cifFob = m_documento.string("CIF_FOB"),
+                               .cnpj = pagador.string("CNPJ"),
+                               .totalDigitado = totalDigitado});
     Guarda();
 }
 
@@ -80,9 +79,8 @@ void BaseDoPreco::MercadoriaPadrao()
             "select COD_TIPO_MERCADORIA, DESCRICAO from TIPO_MERCADORIA where COD_TIPO_MERCADORIA = :tipo",
             {{"tipo", Dados->tbParametro_CTRC.value("COD_TIPO_MERCADORIA")}});
         if (usual.isEmpty()) return;
-        m_mercadorias.append({{"Descricao", usual["DESCRICAO"]},
-                              {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]},
-                              {"Regra", "F"}});
+        m_mercadorias.append(
+            {{"Descricao", usual["DESCRICAO"]}, {"COD_TIPO_MERCADORIA", usual["COD_TIPO_MERCADORIA"]}, {"Regra", "F"}});
         m_mercadorias.Confirma({.carga = {}, .tabela = tabela, .rota = rota});
     }
     m_mercadorias.Acompanha(carga);
@@ -97,8 +95,8 @@ void BaseDoPreco::Guarda()
 QStringList BaseDoPreco::Agora() const
 {
     const auto &[carga, tabela, rota] = Carga(); // a zero that the save puts into an empty amount is no change
-    QStringList figures{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest(),
-                        tabela.toString(), rota.toString()};
+    QStringList figures{carga.valor.toShortest(), carga.peso.toShortest(), carga.cubado.toShortest(), tabela.toString(),
+                        rota.toString()};
     for (const QString &column : m_outras) figures << m_documento.string(column);
     return figures;
 }

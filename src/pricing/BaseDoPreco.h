@@ -22,7 +22,7 @@ public:
     void Tributa(const DataSet &pagador, bool totalDigitado = false);
     void TiraPreco(); // as if it had never had one
 
-    void Guarda(); // the total that stands there is that of these figures
+    void Guarda();                         // the total that stands there is that of these figures
     void Esquece() { m_guardado.clear(); } // something else has changed by which it was calculated
     bool Mudou() const { return Agora() != m_guardado; }
 

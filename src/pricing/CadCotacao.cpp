@@ -22,8 +22,8 @@ constexpr auto information = Message::Kind::Information;
 
 // What a quote takes over from its customer.
 constexpr std::pair<const char *, const char *> fromCustomer[] = {
-    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"}, {"TELEFONE2", "TELEFONE2"},
-    {"EMAIL", "EMAIL"},              {"INSCRICAO", "INSCRICAO"}, {"COD_TABELA", "COD_TABELA"}};
+    {"NOME_CLIENTE", "RAZAOSOCIAL"}, {"TELEFONE1", "TELEFONE1"},  {"TELEFONE2", "TELEFONE2"}, {"EMAIL", "EMAIL"},
+    {"INSCRICAO", "INSCRICAO"},      {"COD_TABELA", "COD_TABELA"}};
 
 } // namespace
 
@@ -31,12 +31,19 @@ TfrmCadCotacao::TfrmCadCotacao()
 {
     Titulo("Cotação de Frete");
     DocumentoDaFilial();
-    TbPrincipal.select("SELECT COTACAO.*, CLIENTE.RAZAOSOCIAL FROM COTACAO "
-                       "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
-        .key("COD_COTACAO").key("COD_FILIAL").editable()
+    TbPrincipal
+        .select("SELECT COTACAO.*, CLIENTE.RAZAOSOCIAL FROM COTACAO "
+                "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COTACAO.COD_CLIENTE")
+        .key("COD_COTACAO")
+        .key("COD_FILIAL")
+        .editable()
         .where("COTACAO.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
-        .orderedBy("COD_COTACAO", "Cód.").orderedBy("NOME_CLIENTE", "Cliente").orderedBy("SOLICITANTE", "Solicitante")
-        .orderedBy("DESTNATARIO", "Destinatário").orderedBy("DATA", "Data").orderedBy("VALOR_TOTAL", "Valor")
+        .orderedBy("COD_COTACAO", "Cód.")
+        .orderedBy("NOME_CLIENTE", "Cliente")
+        .orderedBy("SOLICITANTE", "Solicitante")
+        .orderedBy("DESTNATARIO", "Destinatário")
+        .orderedBy("DATA", "Data")
+        .orderedBy("VALOR_TOTAL", "Valor")
         .orderedBy({"RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL DESC", "Razão Social"})
         .setOrderingItem(-1);
     TbPrincipal.column("VALOR_TOTAL").displayFormat = ",0.00";
@@ -70,16 +77,25 @@ void TfrmCadCotacao::MontaPagina()
 {
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").bind("COD_FILIAL").label("Filial").readOnly();
     edtUsuario.lists(qrUsuario, "NOME").bind("COD_USUARIO").label("Usuário").readOnly();
-    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").label("Rota")
-        .search("Pesquisa Rotas").important();
-    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind("COD_TABELA").label("Tabela")
-        .search("Pesquisa Tabelas").important();
+    edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"})
+        .bind("COD_ROTA")
+        .label("Rota")
+        .search("Pesquisa Rotas")
+        .important();
+    edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO")
+        .bind("COD_TABELA")
+        .label("Tabela")
+        .search("Pesquisa Tabelas")
+        .important();
     CodigoDaRota(edtCodRota, edtRota);
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não disponível");
 
-    edtCnpj.bind("CNPJ").label("CNPJ/CPF do Cliente").first()
+    edtCnpj.bind("CNPJ")
+        .label("CNPJ/CPF do Cliente")
+        .first()
         .rule([this] { return !TbPrincipal.isModified("CNPJ") || DocumentoValido(); })
-        .onExit([this] { edtCnpjExit(); }).onSearch([this] { btnPesquisaClienteClick(); })
+        .onExit([this] { edtCnpjExit(); })
+        .onSearch([this] { btnPesquisaClienteClick(); })
         .onKey([this](int &key) {
             if (!Editando() || !EhAtalho(key, "ATALHO_EDITAR")) return;
             key = 0;
@@ -90,41 +106,51 @@ void TfrmCadCotacao::MontaPagina()
         amount->rule([amount] { return amount->money() >= 0 || amount->refuse("O valor não pode ser negativo"); });
     for (Edit *phone : {&edtTelefone1, &edtTelefone2})
         phone->label("Telefone").check(TelefoneValido, "Telefone inválido");
-    btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { btnPesquisaClienteClick(); })
-        .hint("Pesquisar Cliente").finds(edtCnpj);
+    btnPesquisaCliente.whileEditing()
+        .action({}, "pesquisar", [this] { btnPesquisaClienteClick(); })
+        .hint("Pesquisar Cliente")
+        .finds(edtCnpj);
     btnEditarCliente.whileEditing().action({}, "editar", [this] { btnEditarClienteClick(); }).hint("Editar Cliente");
     BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
-    btnTiposMercadoria.whileEditing().action({}, "adicionar", [this] { btnTiposMercadoriaClick(); })
+    btnTiposMercadoria.whileEditing()
+        .action({}, "adicionar", [this] { btnTiposMercadoriaClick(); })
         .hint("Adicionar um tipo de mercadoria");
-    btnRemoveTipo.whileEditing().action({}, "remover", [this] { btnRemoveTipoClick(); })
+    btnRemoveTipo.whileEditing()
+        .action({}, "remover", [this] { btnRemoveTipoClick(); })
         .hint("Remover Tipo de Mercadoria");
-    btnNovoTipo.whileEditing().action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
+    btnNovoTipo.whileEditing()
+        .action({}, "caixa", [this] { CadastraNovo("TfrmCadTipoMercadoria", *this); })
         .hint("Cadastrar Tipo de Mercadoria");
     btnCalcular.whileEditing().action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     for (Button *button : {&btnPesquisaCliente, &btnEditarCliente}) button->setFocusPolicy(Qt::ClickFocus);
 
     grdMercadorias.label("Tipos de Mercadorias")
-        .shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"}).lines(4);
-    grdComposicao.label("Composição do Frete").shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"}).lines(3)
+        .shows(cdsRegraMercadoria, {"Descricao", "Valor_Unitario", "Quantidade", "Peso"})
+        .lines(4);
+    grdComposicao.label("Composição do Frete")
+        .shows(cdsCotacaoComposicao, {"DESCRICAO", "VALOR"})
+        .lines(3)
         .emptyText("Frete ainda não calculado");
 
     Manutencao.wide()
-        .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(),
-             edtData.bind("DATA").label("Data").readOnly(),
-             edtHora.bind("HORA").label("Hora").readOnly(),
-             edtFilial,
-             edtUsuario)
+        .row(edtNumero.bind("COD_COTACAO").label("Número").readOnly(), edtData.bind("DATA").label("Data").readOnly(),
+             edtHora.bind("HORA").label("Hora").readOnly(), edtFilial, edtUsuario)
         .row(together(edtCnpj.columns(3), btnPesquisaCliente, btnEditarCliente),
-             edtCliente.bind("NOME_CLIENTE").label("Cliente").required("Informe o nome do cliente", information)
+             edtCliente.bind("NOME_CLIENTE")
+                 .label("Cliente")
+                 .required("Informe o nome do cliente", information)
                  .columns(6),
              edtInscricao.bind("INSCRICAO").label("Inscrição").important().columns(3))
-        .row(edtTelefone1.bind("TELEFONE1").columns(2),
-             edtTelefone2.bind("TELEFONE2").columns(2),
+        .row(edtTelefone1.bind("TELEFONE1").columns(2), edtTelefone2.bind("TELEFONE2").columns(2),
              edtEmail.bind("EMAIL").label("E-mail").columns(4),
-             edtSolicitante.bind("SOLICITANTE").label("Solicitante").required("Informe o solicitante", information)
+             edtSolicitante.bind("SOLICITANTE")
+                 .label("Solicitante")
+                 .required("Informe o solicitante", information)
                  .columns(4))
-        .row(edtDestinatario.bind("DESTNATARIO").label("Destinatário").required("Informe o destinatário", information)
+        .row(edtDestinatario.bind("DESTNATARIO")
+                 .label("Destinatário")
+                 .required("Informe o destinatário", information)
                  .columns(4),
              edtNotaFiscal.bind("NOTA_FISCAL").label("Nº da Nota").columns(2),
              edtVolumes.bind("VOLUME").label("Volumes").columns(1),
@@ -133,15 +159,16 @@ void TfrmCadCotacao::MontaPagina()
              together(edtPesoCubado.places(4).bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem))
         .row(edtCodRota.label("Cód. Rota").columns(1),
              together(edtRota.columns(4), BotaoCadastro(btnNovaRota, "TfrmCadRota", edtRota, "Cadastrar nova rota")),
-             edtCodTabela.label("Cód. Tabela").columns(1),
-             edtTabela.columns(3),
+             edtCodTabela.label("Cód. Tabela").columns(1), edtTabela.columns(3),
              together(rdgCifFob.choices({{"CIF", "C"}, {"FOB", "F"}}).bind("CIF_FOB").label("CIF/FOB").columns(3),
                       btnCalcular))
-        .row(box().columns(5)
+        .row(box()
+                 .columns(5)
                  .row(together(grdMercadorias, btnTiposMercadoria, btnRemoveTipo, btnNovoTipo))
                  .row(mmoObs.bind("OBS").label("Obs").capitals().lines(1)),
              box().columns(3).row(grdComposicao),
-             box().columns(4)
+             box()
+                 .columns(4)
                  .row(mmoTextoImposto.bind("IMPOSTO_TEXTO_IMPRESSAO").label("Texto do Imposto").readOnly())
                  .row(edtBaseCalculo.bind("BASE_CALCULO").label("Base de Cálculo").readOnly().columns(4),
                       edtAliquota.bind("ALIQUOTA").label("Alíquota").readOnly().columns(4),
@@ -275,15 +302,14 @@ bool TfrmCadCotacao::PodeCalcular()
     if (edtRota.isEmpty()) return edtRota.refuse("Selecione a rota", information);
     if (edtTabela.isEmpty()) return edtTabela.refuse("Selecione a tabela", information);
     if (TbPrincipal.money("PESO").isZero()) return edtPeso.refuse("Informe o peso", information);
-    if (TbPrincipal.money("VALOR_NF").isZero())
-        return edtValorNF.refuse("Informe o valor da nota fiscal", information);
+    if (TbPrincipal.money("VALOR_NF").isZero()) return edtValorNF.refuse("Informe o valor da nota fiscal", information);
     return m_base.ConfirmaMercadorias([this] { return EscolheMercadorias(); });
 }
 
 void TfrmCadCotacao::btnCalcularClick()
 {
     if (!Editando() || !PodeCalcular()) return;
-    if (!Calcula()) return edtTabela.focus(); // another one may have the route; Enter would press the button again
+    if (!Calcula()) return edtTabela.focus();   // another one may have the route; Enter would press the button again
     if (rdgCifFob.isEmpty()) rdgCifFob.focus(); // the reminder asked for it
     else BtGravar.setFocus();
 }
@@ -328,15 +354,17 @@ bool TfrmCadCotacao::BtGravarClick()
 void TfrmCadCotacao::btnImprimirClick()
 {
     Query quote(Dados->IB_Frelvano);
-    quote.select("select C.*, iif(C.CIF_FOB = 'C', 'CIF', iif(C.CIF_FOB = 'F', 'FOB', '')) as PAGADOR, "
-                 "R.DESCRICAO as ROTA, U.NOME as USUARIO, M.TIPO_MERCADORIA, M.VALOR_UNITARIO, M.QUANTIDADE, "
-                 "M.PESO as PESO_TIPO_MERCADORIA from COTACAO C "
-                 "left join ROTA R on R.COD_ROTA = C.COD_ROTA "
-                 "left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO "
-                 "left join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = C.COD_COTACAO and M.COD_FILIAL = C.COD_FILIAL "
-                 "where C.COD_COTACAO = :cotacao and C.COD_FILIAL = :filial "
-                 "order by M.COD")
-        .parameter("cotacao", TbPrincipal.value("COD_COTACAO")).parameter("filial", TbPrincipal.value("COD_FILIAL"))
+    quote
+        .select("select C.*, iif(C.CIF_FOB = 'C', 'CIF', iif(C.CIF_FOB = 'F', 'FOB', '')) as PAGADOR, "
+                "R.DESCRICAO as ROTA, U.NOME as USUARIO, M.TIPO_MERCADORIA, M.VALOR_UNITARIO, M.QUANTIDADE, "
+                "M.PESO as PESO_TIPO_MERCADORIA from COTACAO C "
+                "left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                "left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO "
+                "left join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = C.COD_COTACAO and M.COD_FILIAL = C.COD_FILIAL "
+                "where C.COD_COTACAO = :cotacao and C.COD_FILIAL = :filial "
+                "order by M.COD")
+        .parameter("cotacao", TbPrincipal.value("COD_COTACAO"))
+        .parameter("filial", TbPrincipal.value("COD_FILIAL"))
         .open();
     if (quote.money("VALOR_TOTAL").isZero())
         return Message::information("Esta cotação ainda não tem preço. Edite-a e clique em \"Calcular\".");

@@ -60,10 +60,13 @@ private:
     bool AcertaTotal();
     void MostraTotal(); // and whether it is that of the figures shown
 
-    BaseDoPreco m_base{DocumentoDeFrete::Cotacao, TbPrincipal, cdsCotacaoComposicao, cdsRegraMercadoria,
-                       "VALOR_NF", {"COD_CLIENTE", "CNPJ", "INSCRICAO", "CIF_FOB"}};
+    BaseDoPreco m_base{DocumentoDeFrete::Cotacao, TbPrincipal, cdsCotacaoComposicao,
+                       cdsRegraMercadoria,        "VALOR_NF",  {"COD_CLIENTE", "CNPJ", "INSCRICAO", "CIF_FOB"}};
 
-    FreteGravado m_gravado{this, {.numero = "COD_COTACAO", .composicao = "COTACAO_COMPOSICAO",
-                                  .item = "COD_COTACAO_COPOSICAO", .mercadorias = "COTACAO_TIPO_MERCADORIA"}};
+    FreteGravado m_gravado{this,
+                           {.numero = "COD_COTACAO",
+                            .composicao = "COTACAO_COMPOSICAO",
+                            .item = "COD_COTACAO_COPOSICAO",
+                            .mercadorias = "COTACAO_TIPO_MERCADORIA"}};
     QString m_cnpj; // of the customer whom the fields show
 };

@@ -9,8 +9,12 @@ public:
     TfrmCadGris()
     {
         Titulo("Cadastro GRIS");
-        TbPrincipal.select("SELECT * FROM GRIS").key("COD_GRIS", "GEN_GRIS").editable()
-            .orderedBy("COD_GRIS", "Código").orderedBy("DATA", "Data").orderedBy("VALOR", "Valor")
+        TbPrincipal.select("SELECT * FROM GRIS")
+            .key("COD_GRIS", "GEN_GRIS")
+            .editable()
+            .orderedBy("COD_GRIS", "Código")
+            .orderedBy("DATA", "Data")
+            .orderedBy("VALOR", "Valor")
             .orderedBy("CALCULADO", "Calculado");
         AoInserir([](DataSet &linha) {
             linha.setFlag("CALCULADO", false);
@@ -18,11 +22,10 @@ public:
         });
         AoGravar(FilialDeTrabalho);
         AoGravar([](DataSet &linha) { linha.set("COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")); });
-        Manutencao
-            .row(edtCodigo.bind("COD_GRIS").readOnly(),
-                 edtData.bind("DATA").required("Informe a data da última alteração"),
-                 edtValor.places(4).bind("VALOR").required("Informe o valor"),
-                 cbxCalculado.bind("CALCULADO").says("Calculado"));
+        Manutencao.row(edtCodigo.bind("COD_GRIS").readOnly(),
+                       edtData.bind("DATA").required("Informe a data da última alteração"),
+                       edtValor.places(4).bind("VALOR").required("Informe o valor"),
+                       cbxCalculado.bind("CALCULADO").says("Calculado"));
         FormCreate();
     }
 

@@ -8,9 +8,13 @@ public:
     TfrmCadItensCTRC()
     {
         Titulo("Itens CTRC");
-        TbPrincipal.select("SELECT * FROM ITENS_CTRC").key("COD_ITEM_CTRC").editable()
-            .orderedBy("COD_ITEM_CTRC", "Código").orderedBy("DESCRICAO", "Descrição")
-            .orderedBy("ORDEM_IMPRESSAO", "Ordem Impressão").setOrderingItem(2);
+        TbPrincipal.select("SELECT * FROM ITENS_CTRC")
+            .key("COD_ITEM_CTRC")
+            .editable()
+            .orderedBy("COD_ITEM_CTRC", "Código")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("ORDEM_IMPRESSAO", "Ordem Impressão")
+            .setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();

@@ -9,18 +9,21 @@ protected:
     {
         const QString key = "COD_" + tabela;
         Titulo(titulo);
-        TbPrincipal.select("SELECT * FROM " + tabela).key(key).editable()
-            .orderedBy(key, "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("ABREVIATURA", "Abreviatura");
+        TbPrincipal.select("SELECT * FROM " + tabela)
+            .key(key)
+            .editable()
+            .orderedBy(key, "Código")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("ABREVIATURA", "Abreviatura");
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();
         Sentenca(oQue, {key, "DESCRICAO"});
-        Manutencao
-            .row(edtCodigo.bind(key).readOnly(),
-                 edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information),
-                 edtAbreviatura.bind("ABREVIATURA").required("Informe a abreviatura").rule([this] {
-                     return !Repetido("ABREVIATURA") || edtAbreviatura.refuse("Abreviatura já cadastrada");
-                 }));
+        Manutencao.row(edtCodigo.bind(key).readOnly(),
+                       edtDescricao.bind("DESCRICAO").required("Informe a descrição", Message::Kind::Information),
+                       edtAbreviatura.bind("ABREVIATURA").required("Informe a abreviatura").rule([this] {
+                           return !Repetido("ABREVIATURA") || edtAbreviatura.refuse("Abreviatura já cadastrada");
+                       }));
     }
 
     CONTROLS(NumberEdit, edtCodigo)

@@ -10,13 +10,17 @@ public:
     TfrmCadRota()
     {
         Titulo("Cadastro de Rotas");
-        TbPrincipal.select("SELECT ROTA.*, O.APELIDO AS ORIGEM, D.APELIDO AS DESTINO FROM ROTA "
-                           "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM "
-                           "LEFT JOIN DESTINO D ON D.COD_DESTINO = ROTA.COD_DESTINO")
-            .key("COD_ROTA").editable()
-            .orderedBy("COD_ROTA", "Código").orderedBy("DESCRICAO", "Descrição")
+        TbPrincipal
+            .select("SELECT ROTA.*, O.APELIDO AS ORIGEM, D.APELIDO AS DESTINO FROM ROTA "
+                    "LEFT JOIN DESTINO O ON O.COD_DESTINO = ROTA.COD_ORIGEM "
+                    "LEFT JOIN DESTINO D ON D.COD_DESTINO = ROTA.COD_DESTINO")
+            .key("COD_ROTA")
+            .editable()
+            .orderedBy("COD_ROTA", "Código")
+            .orderedBy("DESCRICAO", "Descrição")
             .orderedBy({"ORIGEM", "O.APELIDO", "O.APELIDO DESC", "Origem"})
-            .orderedBy({"DESTINO", "D.APELIDO", "D.APELIDO DESC", "Destino"}).setOrderingItem(2);
+            .orderedBy({"DESTINO", "D.APELIDO", "D.APELIDO DESC", "Destino"})
+            .setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas();
@@ -29,20 +33,24 @@ public:
         edtFilialDestino.lists(Listas::Filiais(qrFilialDestino), "APELIDO", {"CIDADE", "UF"});
         Manutencao
             .row(edtCodigo.bind("COD_ROTA").required("Informe o código", information).rule([this] {
-                     return !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
-                 }),
+                return !Repetido("COD_ROTA") || edtCodigo.refuse("Código já cadastrado");
+            }),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição da rota").first())
             .row(together(edtOrigem.bind("COD_ORIGEM").label("Origem").required("Selecione uma origem", information),
                           BotaoCadastro(btnNovaOrigem, "TfrmCadDestino", edtOrigem, "Cadastrar Destinos")),
-                 together(edtDestino.bind("COD_DESTINO").label("Destino").required("Selecione um destino", information)
+                 together(edtDestino.bind("COD_DESTINO")
+                              .label("Destino")
+                              .required("Selecione um destino", information)
                               .rule([this, information] {
                                   return edtDestino.value() != edtOrigem.value()
                                          || edtOrigem.refuse("A origem e o destino não podem ser iguais", information);
                               }),
                           BotaoCadastro(btnNovoDestino, "TfrmCadDestino", edtDestino, "Cadastrar Destinos")))
-            .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM").label("Filial de origem")
+            .row(edtFilialOrigem.bind("COD_FILIAL_ORIGEM")
+                     .label("Filial de origem")
                      .required("Informe a filial de origem"),
-                 edtFilialDestino.bind("COD_FILIAL_DESTINO").label("Filial de destino")
+                 edtFilialDestino.bind("COD_FILIAL_DESTINO")
+                     .label("Filial de destino")
                      .required("Informe a filial de destino"));
         FormCreate();
     }

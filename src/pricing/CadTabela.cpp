@@ -4,10 +4,10 @@
 #include "app/RotinasSistema.h"
 #include "app/forms/ModeloPesquisa.h"
 #include "pricing/Faixa.h"
+#include "pricing/Regra.h"
 #include "pricing/RelatTabelas.h"
 #include "pricing/TabelaComRegras.h"
 #include "pricing/TabelaImportaRegras.h"
-#include "pricing/Regra.h"
 #include "report/preview/pdfdoemail.h"
 
 class TfrmCadTabela : public TfrmTabelaComRegras
@@ -73,9 +73,11 @@ TfrmCadTabela::TfrmCadTabela() : TfrmTabelaComRegras(" - ")
     AoInserir([](DataSet &tabela) { tabela.setFlag("ICMS_NA_COMPOSICAO", false); });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
     BotaoRegistro(btnEmail.whileViewing().action("E-mail", "email", [this] { btnEmailClick(); }));
-    qrRegraPadrao.select("SELECT C.*, " + Regra::unidade + " FROM TABELA_REGRA_PADRAO C").key("COD_TABELA_REGRA_PADRAO")
+    qrRegraPadrao.select("SELECT C.*, " + Regra::unidade + " FROM TABELA_REGRA_PADRAO C")
+        .key("COD_TABELA_REGRA_PADRAO")
         .orderedBy("DESCRICAO", "Descrição")
-        .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").setOrderingItem(1);
+        .orderedBy("COD_TABELA_REGRA_PADRAO", "Código")
+        .setOrderingItem(1);
     qrRegraPadrao.open();
     connect(&qrRegraPadrao, &DataSet::rowChanged, this, [this] { EscolheRegraPadrao(); });
     MontaPaginas();
@@ -98,23 +100,33 @@ void TfrmCadTabela::MontaPaginas()
     btnInserreRegra.main().action("Incluir", "adicionar", [this] { IncluiRegra(); });
     btnExlcuiRegra.cancels().action("Retirar", "remover", [this] { btnExlcuiRegraClick(); }); // even unpriced
     btnImportar.action("Importar regras", "importar", [this] { ImportaRegras(cdsIntervalo, {"ORDEM_CALCULO"}); });
-    grdRegrasPadrao.label("Regras Disponíveis").shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
-        .onDoubleClick([this] { if (!edtValor.money().isZero()) IncluiRegra(); });
+    grdRegrasPadrao.label("Regras Disponíveis")
+        .shows(qrRegraPadrao, {{"DESCRICAO", "Descrição"}})
+        .onDoubleClick([this] {
+            if (!edtValor.money().isZero()) IncluiRegra();
+        });
     grdIntervalo.label("Regras para a Tabela")
-        .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                              {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Seg."}})
-        .edits(typedColumns).checks([this](const QString &column) {
+        .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"},
+                              {"INICIO", "De"},
+                              {"FIM", "Até"},
+                              {"VALOR", "Valor"},
+                              {"UNIDADE", "Unid."},
+                              {"MARGEM_SEGURANCA", "Margem Seg."}})
+        .edits(typedColumns)
+        .checks([this](const QString &column) {
             QString wrong = erroDoIntervalo(cdsIntervalo.money("INICIO"), cdsIntervalo.money("FIM"));
-            if ((column == u"VALOR" || column == u"MARGEM_SEGURANCA") && SemValor(cdsIntervalo.row()))
-                wrong = semValor;
+            if ((column == u"VALOR" || column == u"MARGEM_SEGURANCA") && SemValor(cdsIntervalo.row())) wrong = semValor;
             return wrong.isEmpty() || grdIntervalo.refuse(wrong, information);
         });
     pnlIntervalo.row(edtInicio.places(4).label("De"), edtFim.places(4).label("Até"));
     TabCadastro
         .row(grdRegrasPadrao.columns(3).lines(8),
-             box().columns(2).row(pnlIntervalo)
+             box()
+                 .columns(2)
+                 .row(pnlIntervalo)
                  .row(edtValor.places(4).label("Valor"), edtMargemSeg.label("Margem Seg."))
-                 .row(together(btnInserreRegra, btnExlcuiRegra)).row(btnImportar),
+                 .row(together(btnInserreRegra, btnExlcuiRegra))
+                 .row(btnImportar),
              grdIntervalo.columns(7))
         .row(lblObsRegra)
         .row(pnlRotas);
@@ -186,8 +198,8 @@ bool TfrmCadTabela::BtGravarClick()
 bool TfrmCadTabela::RegrasProntas()
 {
     // A price that was typed belongs to the table, too. The default rule's own was only looked at.
-    const bool typed = !edtValor.isHidden() && !edtValor.money().isZero()
-                       && edtValor.money() != qrRegraPadrao.money("VALOR");
+    const bool typed =
+        !edtValor.isHidden() && !edtValor.money().isZero() && edtValor.money() != qrRegraPadrao.money("VALOR");
     if (typed && !IncluiRegra()) return false;
     if (cdsRotasSelecionadas.isEmpty()) {
         Message::information("É necessário selecionar no mínimo uma rota\r\npara cadastrar uma tabela");

@@ -80,10 +80,15 @@ void TfrmCadTabelaAvancado::MontaPaginas()
                       btnApagaRegra));
 
     grdPreparadas.label("Regras a serem aplicadas nas Rotas Selecionadas")
-        .shows(cdsIntervalo,
-               {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                {"MARGEM_SEGURANCA", "Margem Seg."}, {"PESO", "Peso"}, {"NF", "NF"}, {"VARIAVEL", "Var."},
-                {"FLAG", "Flag"}})
+        .shows(cdsIntervalo, {{"DESCRICAO", "Descrição"},
+                              {"INICIO", "De"},
+                              {"FIM", "Até"},
+                              {"VALOR", "Valor"},
+                              {"MARGEM_SEGURANCA", "Margem Seg."},
+                              {"PESO", "Peso"},
+                              {"NF", "NF"},
+                              {"VARIAVEL", "Var."},
+                              {"FLAG", "Flag"}})
         .onDoubleClick([this] { btnAlterarClick(); });
     tabCadastro.row(pnlRotas)
         .row(grdPreparadas.lines(8))
@@ -159,8 +164,7 @@ void TfrmCadTabelaAvancado::btnFinalizarClick()
             BtGravarClick();
         return;
     }
-    if (!Preparado("É necessário lançar pelo menos uma rota para a tabela",
-                   "É necessário lançar pelo menos uma regra"))
+    if (!Preparado("É necessário lançar pelo menos uma rota para a tabela", "É necessário lançar pelo menos uma regra"))
         return MostraPasso(tabCadastro);
     if (edtDescricaoFinaliza.isEmpty()) {
         edtDescricaoFinaliza.refuse("Informe uma descrição para a tabela", Message::Kind::Information);

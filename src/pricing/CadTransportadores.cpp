@@ -11,9 +11,16 @@ public:
     TfrmCadTransportadores()
     {
         Titulo("Transportadores");
-        TbPrincipal.select("SELECT * FROM TRANSPORTADORES").key("COD_TRANSPORTADOR").key("COD_FILIAL").editable()
-            .orderedBy("CNPJ").orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
-            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Fone").setOrderingItem(2);
+        TbPrincipal.select("SELECT * FROM TRANSPORTADORES")
+            .key("COD_TRANSPORTADOR")
+            .key("COD_FILIAL")
+            .editable()
+            .orderedBy("CNPJ")
+            .orderedBy("RAZAO_SOCIAL", "Razão Social")
+            .orderedBy("NOME_FANTASIA", "Nome Fantasia")
+            .orderedBy("ENDERECO_CIDADE", "Cidade")
+            .orderedBy("TELEFONE1", "Fone")
+            .setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("RAZAO_SOCIAL");
         Maiusculas();
@@ -24,11 +31,10 @@ public:
         edtInscricao.offers({"ISENTO"}).required("Informe a inscrição estadual");
         Manutencao
             .row(edtCnpj.bind("CNPJ"),
-                 cbxTipo.bind("JF").label("Tipo").readOnly()
-                     .choices({{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
+                 cbxTipo.bind("JF").label("Tipo").readOnly().choices(
+                     {{"JURÍDICA", "J"}, {"FÍSICA", "F"}, {"EXPORTAÇÃO", "E"}, {"CORPORATIVO", "C"}}),
                  edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a razão social"))
-            .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"),
-                 edtNomeFantasia.bind("NOME_FANTASIA"),
+            .row(edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"), edtNomeFantasia.bind("NOME_FANTASIA"),
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly())
             .section("Endereço");
         endereco.monta(Manutencao);
@@ -38,12 +44,9 @@ public:
         endereco.edtBairro.required("Informe o bairro");
         endereco.edtIbge.required("Informe o código IBGE da cidade");
         endereco.edtUF.required("Informe a UF");
-        Manutencao
-            .section("Contato")
-            .row(edtContato.bind("CONTATO"),
-                 edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
-                 edtTelefone2.bind("TELEFONE2"),
-                 edtEmail.bind("EMAIL"))
+        Manutencao.section("Contato")
+            .row(edtContato.bind("CONTATO"), edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                 edtTelefone2.bind("TELEFONE2"), edtEmail.bind("EMAIL"))
             .row(mmoObs.bind("OBS_TRANSPORTE").label("Obs"));
         FormCreate();
     }

@@ -17,7 +17,9 @@ bool TemExcecao(const FreteTributado &frete)
                 .value("select first 1 1 from NAO_IMBUTE_ICMS_TEMP where ROTA_SEM_ICMS = :rota "
                        "or (TABELA = :tabela and (COD_ROTA = :rota or COD_ROTA is null)) "
                        "or (CNPJ = :cnpj and COD_ROTA = :rota) or (CNPJ = :recebedor and COD_ROTA is null)",
-                       {{"rota", frete.rota}, {"tabela", table}, {"cnpj", payer},
+                       {{"rota", frete.rota},
+                        {"tabela", table},
+                        {"cnpj", payer},
                         {"recebedor", frete.cifFob == u"F" ? payer : QVariant()}})
                 .isNull();
 }
@@ -49,8 +51,8 @@ void abreRegras(Query &regras, qint64 rota, const Tomador &tomador, bool contrib
     QVariantMap values{{"rota", rota}, {"contribuinte", QString(contribuinte ? u'T' : u'F')}};
     if (peloRegime && Dados->tbParametro_CTRC.flag("ICMS_POR_REGIME_TRIBUTACAO")) {
         condition += " and TIPO_PESSOA = :pessoa and CODIGO_REGIME_TRIBUTACAO is not distinct from :regime";
-        values.insert({{"pessoa", tomador.pessoa},
-                       {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
+        values.insert(
+            {{"pessoa", tomador.pessoa}, {"regime", tomador.regime > 0 ? QVariant(tomador.regime) : QVariant()}});
     }
     regras.close();
     regras.select("SELECT * FROM IMPOSTOS_REGRAS ORDER BY COD_IMPOSTO_REGRA").where(condition, values).open();
@@ -92,8 +94,8 @@ Money IcmsRestituido(Money base, Money aliquota, int casas)
 void CalculaImpostoNovo(Query &regras, const FreteTributado &frete)
 {
     DataSet &document = frete.documento;
-    const bool embeds = !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F"
-                        && !TemExcecao(frete);
+    const bool embeds =
+        !frete.totalDigitado && Dados->tbParametro_CTRC.string("IMBUTIR_ICMS") != u"F" && !TemExcecao(frete);
     AchaRegraDosImpostos(regras, frete.rota, frete.tomador, frete.cifFob, frete.tipo);
     const Money rate = Aliquota(regras), before = document.money("VALOR_TOTAL");
     const bool embedded = embeds && Embute(frete, regras.money("ALIQUOTA"));

@@ -31,9 +31,9 @@ struct FreteTributado
     // The promotion's table that priced the freight, null for none. Left out, today's promotion is looked up.
     std::optional<QVariant> promocao{};
     Tomador tomador;
-    QString cifFob{};             // "C" the sender pays, "F" the recipient; empty: neither
-    QString cnpj{};               // of the payer, for whom there may be exceptions
-    bool totalDigitado = false;   // a total typed by hand is not raised
+    QString cifFob{};           // "C" the sender pays, "F" the recipient; empty: neither
+    QString cnpj{};             // of the payer, for whom there may be exceptions
+    bool totalDigitado = false; // a total typed by hand is not raised
 };
 
 // A rule's rate as documents have it: in hundredths, as the tax authority takes it. Below zero it only says that

@@ -6,17 +6,22 @@
 TfrmCubagem::TfrmCubagem()
 {
     Titulo("Cálculo para Cubagem");
-    qrVariacao.select("select * from CUBAGEM_VARIACAO").key("COD_CUBAGEM_VARIACAO").orderedBy("VALOR", "Variação")
+    qrVariacao.select("select * from CUBAGEM_VARIACAO")
+        .key("COD_CUBAGEM_VARIACAO")
+        .orderedBy("VALOR", "Variação")
         .open();
     qrVariacao.moveBeforeFirst();
     for (MoneyEdit *edit : {&edtComprimento, &edtLargura, &edtAltura, &edtPesoCubado}) edit->places(4);
     Conteudo
-        .row(edtComprimento.label("Comprimento (m)"),
-             edtLargura.label("Largura (m)"),
-             together(edtAltura.label("Altura (m)"), btnLimpar.hint("Limpar as medidas").action({}, "remover", [this] {
-                 for (MoneyEdit *edit : {&edtComprimento, &edtLargura, &edtAltura}) edit->clear();
-                 edtComprimento.focus();
-             })))
+        .row(edtComprimento.label("Comprimento (m)"), edtLargura.label("Largura (m)"),
+             together(edtAltura.label("Altura (m)"), btnLimpar.hint("Limpar as medidas")
+                                                         .action({}, "remover",
+                                                                 [this] {
+                                                                     for (MoneyEdit *edit :
+                                                                          {&edtComprimento, &edtLargura, &edtAltura})
+                                                                         edit->clear();
+                                                                     edtComprimento.focus();
+                                                                 })))
         .row(edtVariacao.lists(qrVariacao, "VALOR").label("Variação (kg/m³)"),
              btnCalcular.action("Calcular", "calculadora", [this] { btnCalcularClick(); }),
              edtPesoCubado.label("Peso Cubado (kg)"));
@@ -37,10 +42,13 @@ void TfrmCubagem::btnCalcularClick()
 
 Button &BotaoCubagem(Button &botao, MoneyEdit &pesoCubado)
 {
-    botao.hint("Calcular a cubagem").action({}, "calculadora", [&pesoCubado] {
-        TfrmCubagem dialog;
-        if (dialog.Informa()) pesoCubado.setMoney(dialog.edtPesoCubado.money());
-    }).setFocusPolicy(Qt::ClickFocus);
+    botao.hint("Calcular a cubagem")
+        .action({}, "calculadora",
+                [&pesoCubado] {
+                    TfrmCubagem dialog;
+                    if (dialog.Informa()) pesoCubado.setMoney(dialog.edtPesoCubado.money());
+                })
+        .setFocusPolicy(Qt::ClickFocus);
     pesoCubado.onSearch([&botao] { botao.click(); });
     return botao;
 }
@@ -52,9 +60,11 @@ public:
     TfrmCubagemVariacao()
     {
         Titulo("Variações de Cubagem");
-        TbPrincipal.select("SELECT * FROM CUBAGEM_VARIACAO").key("COD_CUBAGEM_VARIACAO", "GEN_CUBAGEM_VARIACAO")
+        TbPrincipal.select("SELECT * FROM CUBAGEM_VARIACAO")
+            .key("COD_CUBAGEM_VARIACAO", "GEN_CUBAGEM_VARIACAO")
             .editable()
-            .orderedBy("COD_CUBAGEM_VARIACAO", "Código").orderedBy("VALOR", "Variação");
+            .orderedBy("COD_CUBAGEM_VARIACAO", "Código")
+            .orderedBy("VALOR", "Variação");
         Manutencao.row(edtCodigo.bind("COD_CUBAGEM_VARIACAO").label("Código").readOnly(),
                        edtValor.bind("VALOR").label("Variação (kg/m³)").required("Informe a variação"));
         FormCreate();

@@ -11,10 +11,7 @@ template <class Amount> Money sum(const DataSet &rows, Amount amount)
     return total;
 }
 
-Money amount(const DataSet &rows, int row, const QString &column)
-{
-    return rows.valueAt(row, column).value<Money>();
-}
+Money amount(const DataSet &rows, int row, const QString &column) { return rows.valueAt(row, column).value<Money>(); }
 
 } // namespace
 

@@ -6,8 +6,9 @@
 const ColunasDoFrete colunasDaComposicao{
     {"COD_ITEM_CTRC", "COD_ITEM_CTRC"}, {"DESCRICAO", "DESCRICAO"}, {"VALOR", "VALOR"}};
 const ColunasDoFrete colunasDasMercadorias{
-    {"TIPO_MERCADORIA", "Descricao"}, {"VALOR_UNITARIO", "Valor_Unitario"}, {"QUANTIDADE", "Quantidade"},
-    {"PESO", "Peso"},                 {"PESO_CUBADO", "PESO_CUBADO"},       {"POSSUI_REGRA", "Regra"},
+    {"TIPO_MERCADORIA", "Descricao"}, {"VALOR_UNITARIO", "Valor_Unitario"},
+    {"QUANTIDADE", "Quantidade"},     {"PESO", "Peso"},
+    {"PESO_CUBADO", "PESO_CUBADO"},   {"POSSUI_REGRA", "Regra"},
     {"RELACAO", "Relacao"},           {"COD_TIPO_MERCADORIA", "COD_TIPO_MERCADORIA"}};
 
 QString ComoNaMemoria(const ColunasDoFrete &colunas)
@@ -42,7 +43,8 @@ void FreteGravado::Le(const DataSet &documento, const QString &tabela, const QSt
     if (documento.state() == DataState::Insert) return;
     Query gravadas(Dados->IB_Frelvano);
     gravadas.select("select " + ComoNaMemoria(colunas) + " from " + tabela + DoDocumento() + " order by " + ordem)
-        .parameter("numero", documento.value(m_tabelas.numero)).parameter("filial", documento.value("COD_FILIAL"))
+        .parameter("numero", documento.value(m_tabelas.numero))
+        .parameter("filial", documento.value("COD_FILIAL"))
         .open();
     linhas.copyRows(gravadas);
 }
@@ -65,8 +67,7 @@ void FreteGravado::Grava(const DataSet &documento, Query &gravadas, const QStrin
         gravadas.set(ordem, row + 1);
         gravadas.set(m_tabelas.numero, numero);
         gravadas.set("COD_FILIAL", filial);
-        for (const auto &[stored, inMemory] : colunas)
-            gravadas.set(stored, linhas.valueAt(row, inMemory));
+        for (const auto &[stored, inMemory] : colunas) gravadas.set(stored, linhas.valueAt(row, inMemory));
         gravadas.post();
     }
 }

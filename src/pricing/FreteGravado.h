@@ -14,7 +14,7 @@ class FreteGravado
 public:
     struct Tabelas
     {
-        QString numero; // the column with the document's number; with COD_FILIAL it is its key
+        QString numero;           // the column with the document's number; with COD_FILIAL it is its key
         QString composicao, item; // and the column that numbers its rows
         QString mercadorias;
     };
@@ -25,8 +25,8 @@ public:
     void Grava(const DataSet &documento, const ComposicaoFrete &composicao, const MercadoriasFrete &mercadorias);
 
 private:
-    void Le(const DataSet &documento, const QString &tabela, const QString &ordem,
-            const ColunasDoFrete &colunas, MemoryTable &linhas) const;
+    void Le(const DataSet &documento, const QString &tabela, const QString &ordem, const ColunasDoFrete &colunas,
+            MemoryTable &linhas) const;
     void Grava(const DataSet &documento, Query &gravadas, const QString &ordem, const ColunasDoFrete &colunas,
                const DataSet &linhas);
     QString DoDocumento() const;

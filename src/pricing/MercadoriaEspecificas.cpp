@@ -45,14 +45,11 @@ TfrmMercadoriaEspecificas::Aba::Aba(TfrmMercadoriaEspecificas &tela, const QStri
         .onDoubleClick([this, &tela] { tela.Exclui(*this); })
         .lines(9);
     pagina
-        .row(edtPesquisa.label("Pesquisar").columns(4),
-             edtValorUnitario.label("Valor Unitário").columns(2),
-             edtQuantidade.label("Quantidade").columns(1),
-             edtPeso.label("Peso").columns(2),
+        .row(edtPesquisa.label("Pesquisar").columns(4), edtValorUnitario.label("Valor Unitário").columns(2),
+             edtQuantidade.label("Quantidade").columns(1), edtPeso.label("Peso").columns(2),
              together(edtPesoCubado.label("Peso Cubado").columns(2), BotaoCubagem(btnCubagem, edtPesoCubado)),
              btnIncluir.columns(1).hint("Adicionar").action({}, "adicionar", [this, &tela] { tela.Inclui(*this); }))
-        .row(grdDisponiveis.label("Disponíveis").columns(4),
-             grdSelecionadas.label("Selecionadas").columns(7),
+        .row(grdDisponiveis.label("Disponíveis").columns(4), grdSelecionadas.label("Selecionadas").columns(7),
              btnExcluir.columns(1).hint("Remover").action({}, "remover", [this, &tela] { tela.Exclui(*this); }));
 }
 
@@ -71,22 +68,27 @@ void TfrmMercadoriaEspecificas::Prepara(const CargaNaTabela &carga, const Mercad
 {
     m_para = carga;
     Query types(Dados->IB_Frelvano);
-    types.select("select C.DESCRICAO, T.DESCRICAO as TIPO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, "
-                 "C.PESO, C.NF from TABELA_COMPOSICAO C "
-                 "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
-                 "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
-                 "order by C.COD_TABELA_COMPOSICAO")
-        .parameter("tabela", carga.tabela).parameter("rota", carga.rota).open();
+    types
+        .select("select C.DESCRICAO, T.DESCRICAO as TIPO, C.COD_TIPO_MERCADORIA, C.VALOR, C.COBRAR_POR_VOLUME, "
+                "C.PESO, C.NF from TABELA_COMPOSICAO C "
+                "join TIPO_MERCADORIA T on T.COD_TIPO_MERCADORIA = C.COD_TIPO_MERCADORIA "
+                "where C.TIPO_MERCADORIA = 'T' and C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
+                "order by C.COD_TABELA_COMPOSICAO")
+        .parameter("tabela", carga.tabela)
+        .parameter("rota", carga.rota)
+        .open();
     for (bool more = types.first(); more; more = types.next()) {
         const bool perUnit = types.flag("COBRAR_POR_VOLUME");
         const char *name = documento == DocumentoDeFrete::Minuta ? "TIPO" : "DESCRICAO";
-        cdsEspecificasDisponiveis.append({{"Descricao", types.value(name)},
-                                          {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
-                                          {"Valor_Unitario",
-                                           perUnit ? types.value("VALOR") : amount(carga.carga.valor)},
-                                          {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
-                                          {"Relacao", types.flag("PESO") ? "P" : types.flag("NF") ? "V" : ""},
-                                          {"Regra", "T"}});
+        cdsEspecificasDisponiveis.append(
+            {{"Descricao", types.value(name)},
+             {"COD_TIPO_MERCADORIA", types.value("COD_TIPO_MERCADORIA")},
+             {"Valor_Unitario", perUnit ? types.value("VALOR") : amount(carga.carga.valor)},
+             {"COBRAR_POR_VOLUME", perUnit ? "T" : "F"},
+             {"Relacao", types.flag("PESO") ? "P"
+                         : types.flag("NF") ? "V"
+                                            : ""},
+             {"Regra", "T"}});
     }
     types.close();
     types.select("select DESCRICAO, COD_TIPO_MERCADORIA from TIPO_MERCADORIA order by COD_TIPO_MERCADORIA").open();
@@ -178,8 +180,7 @@ bool TfrmMercadoriaEspecificas::Aceita(Aba &aba)
 {
     const bool special = ehEspecial(aba);
     const auto kind = special ? Message::Kind::Information : Message::Kind::Warning;
-    if (aba.edtValorUnitario.money().isZero())
-        return aba.edtValorUnitario.refuse("Informe o valor unitário", kind);
+    if (aba.edtValorUnitario.money().isZero()) return aba.edtValorUnitario.refuse("Informe o valor unitário", kind);
     if (aba.edtQuantidade.money().isZero()) return aba.edtQuantidade.refuse("Informe a quantidade", kind);
     if (aba.edtPeso.money().isZero() && special) return aba.edtPeso.refuse("Informe o peso", kind);
     if (aba.edtPeso.money().isZero() && aba.edtPesoCubado.money().isZero())
@@ -216,8 +217,10 @@ void TfrmMercadoriaEspecificas::Inclui(Aba &aba)
     if (!NaoVerificaValores && !Aceita(aba)) return;
     QVariantMap chosen = rowOf(aba.disponiveis, std::max(0, aba.disponiveis.row()), described);
     const Money value = aba.edtValorUnitario.money(), count = aba.edtQuantidade.money();
-    chosen.insert({{"Valor_Unitario", amount(value)}, {"Quantidade", amount(count)},
-                   {"Peso", amount(aba.edtPeso.money())}, {"PESO_CUBADO", amount(aba.edtPesoCubado.money())}});
+    chosen.insert({{"Valor_Unitario", amount(value)},
+                   {"Quantidade", amount(count)},
+                   {"Peso", amount(aba.edtPeso.money())},
+                   {"PESO_CUBADO", amount(aba.edtPesoCubado.money())}});
     aba.selecionadas.append(chosen);
     RestamPesos();
     if (!ehEspecial(aba)) ValorCalculo -= value * count;

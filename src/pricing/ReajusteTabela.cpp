@@ -62,15 +62,20 @@ TfrmReajusteTabelaCalculoFrete::TfrmReajusteTabelaCalculoFrete()
     Titulo("Reajuste de Tabelas de Cálculo de Frete");
     // To the database PEDÁGIO and PEDAGIO are one description; to the adjustment they are two.
     qrDescricao.select("select distinct DESCRICAO, DESCRICAO collate WIN1252 as GRAFIA from TABELA_COMPOSICAO")
-        .key("DESCRICAO").orderedBy("DESCRICAO", "Descrição").open();
+        .key("DESCRICAO")
+        .orderedBy("DESCRICAO", "Descrição")
+        .open();
     qrDescricao.moveBeforeFirst();
-    qrRegra.select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
-                   "case when C.PESO = 'T' then 'kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
-                   + Regra::unidade + " from TABELA_COMPOSICAO C "
-                   "join TABELA T on T.COD_TABELA = C.COD_TABELA "
-                   "join ROTA R on R.COD_ROTA = C.COD_ROTA "
-                   "order by C.COD_ROTA, C.ORDEM, C.DESCRICAO, C.INICIO, C.FIM")
-        .key("COD_TABELA_COMPOSICAO").editable({"VALOR"});
+    qrRegra
+        .select("select C.*, T.DESCRICAO as TABELA, R.DESCRICAO as ROTA, C.DESCRICAO as REGRA, "
+                "case when C.PESO = 'T' then 'kg' when C.NF = 'T' then 'R$' else 'UNID.' end as TipoIntervalo, "
+                + Regra::unidade
+                + " from TABELA_COMPOSICAO C "
+                  "join TABELA T on T.COD_TABELA = C.COD_TABELA "
+                  "join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                  "order by C.COD_ROTA, C.ORDEM, C.DESCRICAO, C.INICIO, C.FIM")
+        .key("COD_TABELA_COMPOSICAO")
+        .editable({"VALOR"});
     MontaPagina();
     FormCreate();
 }
@@ -79,8 +84,9 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
 {
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").label("Tabela").search("Pesquisa Tabelas");
     edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa Rotas");
-    edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras")
-        .afterSearch([this] { btnIncluiCampo.setFocus(); });
+    edtDescricao.lists(qrDescricao, "DESCRICAO").label("Descrição").search("Pesquisa Regras").afterSearch([this] {
+        btnIncluiCampo.setFocus();
+    });
     edtCodTabela.of(edtTabela, "COD_TABELA", "O código informado não é válido", "Tabela não disponível");
     CodigoDaRota(edtCodRota, edtRota);
     cbxTodasTabelas.says("Ajustar todas as tabelas").onChange([this] {
@@ -96,40 +102,48 @@ void TfrmReajusteTabelaCalculoFrete::MontaPagina()
     btnIncluiTabela.action({}, "adicionar", [this] { cdsTabelaSelecionda.Inclui(edtNumTabela); })
         .hint("Incluir a tabela");
     BotaoRetira(btnExcluiTabela, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela");
-    btnTodasTabelas.action({}, "marcar", [this] {
-        cdsTabelaSelecionda.clear();
-        Query tables(Dados->IB_Frelvano);
-        tables.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by COD_TABELA").open();
-        cdsTabelaSelecionda.copyRows(tables);
-    }).hint("Incluir todas as tabelas");
+    btnTodasTabelas
+        .action({}, "marcar",
+                [this] {
+                    cdsTabelaSelecionda.clear();
+                    Query tables(Dados->IB_Frelvano);
+                    tables.select("select COD_TABELA as CodTabela, DESCRICAO from TABELA order by COD_TABELA").open();
+                    cdsTabelaSelecionda.copyRows(tables);
+                })
+        .hint("Incluir todas as tabelas");
     btnNenhumaTabela.action({}, "desmarcar", [this] { cdsTabelaSelecionda.clear(); }).hint("Excluir todas as tabelas");
     btnIncluiCampo.action({}, "adicionar", [this] { IncluiCampo(); }).hint("Incluir o campo");
     BotaoRetira(btnExcluiCampo, grdDescricoes, cdsReajustarItem, "Excluir o campo");
-    btnTodosCampos.action({}, "marcar", [this] {
-        Query prices(Dados->IB_Frelvano); // the rate of embedded ICMS is none; it can be chosen by its name
-        prices.select("select distinct DESCRICAO collate WIN1252 as DESCRICAO from TABELA_COMPOSICAO "
-                      "where FLAG is distinct from 'E' order by 1").open();
-        cdsReajustarItem.clear();
-        cdsReajustarItem.copyRows(prices);
-    }).hint("Incluir todos os campos");
+    btnTodosCampos
+        .action({}, "marcar",
+                [this] {
+                    Query prices(Dados->IB_Frelvano); // the rate of embedded ICMS is none; it can be chosen by its name
+                    prices
+                        .select("select distinct DESCRICAO collate WIN1252 as DESCRICAO from TABELA_COMPOSICAO "
+                                "where FLAG is distinct from 'E' order by 1")
+                        .open();
+                    cdsReajustarItem.clear();
+                    cdsReajustarItem.copyRows(prices);
+                })
+        .hint("Incluir todos os campos");
     btnNenhumCampo.action({}, "desmarcar", [this] { cdsReajustarItem.clear(); }).hint("Excluir todos os campos");
     Botao(btnPrevisao.action("Previsão", "relatorio", [this] { btnPrevisaoClick(); }));
     BtCancelar.setText("Sair");
 
-    Conteudo
-        .row(edtCodTabela.label("Código").columns(2),
-             edtTabela.columns(6),
-             cbxTodasTabelas.columns(4))
-        .row(edtCodRota.label("Código").columns(2),
-             edtRota.columns(6),
-             cbxTodasRotas.columns(4))
+    Conteudo.row(edtCodTabela.label("Código").columns(2), edtTabela.columns(6), cbxTodasTabelas.columns(4))
+        .row(edtCodRota.label("Código").columns(2), edtRota.columns(6), cbxTodasRotas.columns(4))
         .row(together(edtNumTabela.label("Nº Tabela").columns(5), btnIncluiTabela, btnExcluiTabela, btnTodasTabelas,
                       btnNenhumaTabela),
              together(edtDescricao.columns(7), btnIncluiCampo, btnExcluiCampo, btnTodosCampos, btnNenhumCampo))
-        .row(grdTabelas.label("Reajustar apenas as tabelas abaixo").shows(cdsTabelaSelecionda)
-                 .emptyText("A escolhida acima, ou todas").columns(5).lines(7),
-             grdDescricoes.label("Reajustar apenas os campos abaixo").shows(cdsReajustarItem)
-                 .emptyText("O escolhido acima, ou todos").columns(7))
+        .row(grdTabelas.label("Reajustar apenas as tabelas abaixo")
+                 .shows(cdsTabelaSelecionda)
+                 .emptyText("A escolhida acima, ou todas")
+                 .columns(5)
+                 .lines(7),
+             grdDescricoes.label("Reajustar apenas os campos abaixo")
+                 .shows(cdsReajustarItem)
+                 .emptyText("O escolhido acima, ou todos")
+                 .columns(7))
         .row(edtValor.places(4).label("Valor do Reajuste").important().columns(3),
              rdgTipo.choices({"Percentual %", "Acrescentar Valor R$", "Substituir Valor R$"}).columns(9))
         .row(prgAndamento.columns(12));
@@ -172,10 +186,9 @@ bool TfrmReajusteTabelaCalculoFrete::Confere()
         return edtRota.refuse("Informe a rota para o reajuste", information);
     if (edtValor.isEmpty()) return edtValor.refuse("Informe o percentual de reajuste", information);
     return rdgTipo.index() >= 0
-           || rdgTipo.refuse(
-                  "Informe se o valor do reajuste será\r\nPercentual\r\nValor a adicionar\r\n"
-                  "Substituir o valor existente",
-                  information);
+           || rdgTipo.refuse("Informe se o valor do reajuste será\r\nPercentual\r\nValor a adicionar\r\n"
+                             "Substituir o valor existente",
+                             information);
 }
 
 QVariantList TfrmReajusteTabelaCalculoFrete::Tabelas() const

@@ -57,7 +57,8 @@ private:
         if (regra.divisor == 0)
             throw std::runtime_error(
                 QStringLiteral("A regra variável do item %1 não tem divisor. Corrija a tabela de frete.")
-                    .arg(regra.descricao).toStdString());
+                    .arg(regra.descricao)
+                    .toStdString());
         const bool goods = regra.mercadoria == 'T';
         const Money measure = regra.nf == 'T'     ? (goods ? m_linha.valor : m_valorNota)
                               : regra.peso == 'T' ? (goods ? m_linha.peso : m_embarque.peso)
@@ -82,8 +83,8 @@ private:
 
     Item *Acha(qint64 item)
     {
-        const auto found = std::find_if(m_composicao.begin(), m_composicao.end(),
-                                        [&](const Item &i) { return i.item == item; });
+        const auto found =
+            std::find_if(m_composicao.begin(), m_composicao.end(), [&](const Item &i) { return i.item == item; });
         return found == m_composicao.end() ? nullptr : &*found;
     }
 
@@ -305,8 +306,7 @@ bool MercadoriasValem(const MercadoriasFrete &mercadorias, const CargaNaTabela &
 }
 
 std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 rota, Money valorNota, Money peso,
-                                                        const MercadoriasFrete &mercadorias,
-                                                        const QString &cnpjPagador)
+                                                        const MercadoriasFrete &mercadorias, const QString &cnpjPagador)
 {
     const Calculo::Embarque shipment{.valorNota = valorNota,
                                      .peso = peso,
@@ -316,9 +316,8 @@ std::unique_ptr<ComposicaoFrete> CalculaComposicaoFrete(qint64 tabela, qint64 ro
     Calculo::Tabela calculation(rules, shipment);
     auto composition = std::make_unique<ComposicaoFrete>();
     for (const Calculo::Item &item : calculation.Calcula())
-        composition->append({{"COD_ITEM_CTRC", item.item},
-                             {"DESCRICAO", item.descricao},
-                             {"VALOR", QVariant::fromValue(item.valor)}});
+        composition->append(
+            {{"COD_ITEM_CTRC", item.item}, {"DESCRICAO", item.descricao}, {"VALOR", QVariant::fromValue(item.valor)}});
     if (!calculation.FreteFinal()) composition->aviso = PesoSemFaixa(rules, peso);
     return composition;
 }

@@ -26,7 +26,9 @@ void Regra::Le(MemoryTable &regras, const QVariant &tabela, const QVariant &rota
     Prepara(regras);
     Query stored(Dados->IB_Frelvano);
     stored.select("select * from TABELA_COMPOSICAO where COD_TABELA = :tabela and COD_ROTA = :rota")
-        .parameter("tabela", tabela).parameter("rota", rota).open();
+        .parameter("tabela", tabela)
+        .parameter("rota", rota)
+        .open();
     regras.copyRows(stored);
 }
 
@@ -42,15 +44,14 @@ bool Regra::Confere(const DataSet &regra, const Page &campos, bool relacionada)
     {
         bool wrong;
         const char *column, *says;
-    } checks[] = {
-        {goods && regra.isNull("COD_TIPO_MERCADORIA"), "COD_TIPO_MERCADORIA",
-         "É necessário informar o tipo de mercadoria"},
-        {ofTheWhole && !atEnd, "CALCULA_NO_FINAL",
-         "Para uma regra indicada como Valor Mínimo,\r\na opção Calcular no Final deve ser marcada."},
-        {ofTheWhole && goods, "TIPO_MERCADORIA", together},
-        {always && (ofTheWhole || (relacionada && !goods)), "COBRAR_SEMPRE", together},
-        {atEnd && !always && (goods ? !final && flag != u"V" : flag == u"V"), "CALCULA_NO_FINAL", together},
-        {atEnd && final && !goods && flag != u"M", "CALCULA_NO_FINAL", together}};
+    } checks[] = {{goods && regra.isNull("COD_TIPO_MERCADORIA"), "COD_TIPO_MERCADORIA",
+                   "É necessário informar o tipo de mercadoria"},
+                  {ofTheWhole && !atEnd, "CALCULA_NO_FINAL",
+                   "Para uma regra indicada como Valor Mínimo,\r\na opção Calcular no Final deve ser marcada."},
+                  {ofTheWhole && goods, "TIPO_MERCADORIA", together},
+                  {always && (ofTheWhole || (relacionada && !goods)), "COBRAR_SEMPRE", together},
+                  {atEnd && !always && (goods ? !final && flag != u"V" : flag == u"V"), "CALCULA_NO_FINAL", together},
+                  {atEnd && final && !goods && flag != u"M", "CALCULA_NO_FINAL", together}};
     for (const auto &check : checks)
         if (check.wrong)
             for (Control *field : campos.fields())

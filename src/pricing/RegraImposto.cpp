@@ -9,20 +9,25 @@ public:
     TfrmRegraImposto()
     {
         Titulo("Regras de Cálculo de Imposto");
-        TbPrincipal.select("SELECT IMPOSTOS_REGRAS.*, IMPOSTO.DESCRICAO, ROTA.DESCRICAO AS ROTA, "
-                           "REGIME_TRIBUTACAO.DESCRICAO AS REGIME "
-                           "FROM IMPOSTOS_REGRAS "
-                           "JOIN IMPOSTO ON IMPOSTO.COD_IMPOSTO = IMPOSTOS_REGRAS.COD_IMPOSTO "
-                           "JOIN ROTA ON ROTA.COD_ROTA = IMPOSTOS_REGRAS.COD_ROTA "
-                           "LEFT JOIN REGIME_TRIBUTACAO "
-                           "ON REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = IMPOSTOS_REGRAS.CODIGO_REGIME_TRIBUTACAO")
-            .key("COD_IMPOSTO_REGRA").editable()
+        TbPrincipal
+            .select("SELECT IMPOSTOS_REGRAS.*, IMPOSTO.DESCRICAO, ROTA.DESCRICAO AS ROTA, "
+                    "REGIME_TRIBUTACAO.DESCRICAO AS REGIME "
+                    "FROM IMPOSTOS_REGRAS "
+                    "JOIN IMPOSTO ON IMPOSTO.COD_IMPOSTO = IMPOSTOS_REGRAS.COD_IMPOSTO "
+                    "JOIN ROTA ON ROTA.COD_ROTA = IMPOSTOS_REGRAS.COD_ROTA "
+                    "LEFT JOIN REGIME_TRIBUTACAO "
+                    "ON REGIME_TRIBUTACAO.CODIGO_REGIME_TRIBUTACAO = IMPOSTOS_REGRAS.CODIGO_REGIME_TRIBUTACAO")
+            .key("COD_IMPOSTO_REGRA")
+            .editable()
             .orderedBy("COD_IMPOSTO_REGRA", "Código")
             .orderedBy({"COD_ROTA", "IMPOSTOS_REGRAS.COD_ROTA", "IMPOSTOS_REGRAS.COD_ROTA DESC", "Rota"})
             .orderedBy({"ROTA", "ROTA.DESCRICAO", "ROTA.DESCRICAO DESC", "Rota"})
-            .orderedBy("TIPO_PESSOA", "Pessoa").orderedBy("CONTRIBUINTE", "Contrib.").orderedBy("CIF_FOB", "CIF/FOB")
+            .orderedBy("TIPO_PESSOA", "Pessoa")
+            .orderedBy("CONTRIBUINTE", "Contrib.")
+            .orderedBy("CIF_FOB", "CIF/FOB")
             .orderedBy({"REGIME", "REGIME_TRIBUTACAO.DESCRICAO", "REGIME_TRIBUTACAO.DESCRICAO DESC", "Regime Trib."})
-            .orderedBy("ALIQUOTA", "Alíquota").orderedBy("DESTACA_ICMS", "Destaca ICMS")
+            .orderedBy("ALIQUOTA", "Alíquota")
+            .orderedBy("DESTACA_ICMS", "Destaca ICMS")
             .orderedBy("CONFIRMAR_CAPTCHA", "Captcha");
         Gera_Codigo = true;
         Maiusculas();
@@ -30,22 +35,25 @@ public:
 
         qrImposto.select("select * from Imposto").key("COD_IMPOSTO").orderedBy("DESCRICAO", "Imposto").open();
         edtImposto.lists(qrImposto, "DESCRICAO").bind("COD_IMPOSTO").label("Imposto").required("Selecione o imposto");
-        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).bind("COD_ROTA").label("Rota")
-            .required("Selecione a rota").search("Pesquisa Rotas");
-        edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO").bind("CODIGO_REGIME_TRIBUTACAO")
+        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"})
+            .bind("COD_ROTA")
+            .label("Rota")
+            .required("Selecione a rota")
+            .search("Pesquisa Rotas");
+        edtRegime.lists(Listas::Regimes(qrRegime), "DESCRICAO")
+            .bind("CODIGO_REGIME_TRIBUTACAO")
             .label("Regime de Tributação");
         connect(&qrRota, &DataSet::rowChanged, this, [this] { MostraEstados(); });
 
         const QList<Choice> yesNo{{"Sim", "T"}, {"Não", "F"}};
         Manutencao
-            .row(edtCodigo.bind("COD_IMPOSTO_REGRA").label("Código").readOnly(),
-                 edtImposto.columns(3),
-                 edtRota,
+            .row(edtCodigo.bind("COD_IMPOSTO_REGRA").label("Código").readOnly(), edtImposto.columns(3), edtRota,
                  together(lblEstados.columns(3), lblInterestadual.alarming()))
-            .row(edtRegime.columns(4),
-                 edtAliquota.bind("ALIQUOTA").label("Alíquota (%)")
-                     .required("Informe a alíquota. Para quem não paga ICMS ela é 0.")
-                     .rule([this] { return EmPorCento(); }).columns(3))
+            .row(edtRegime.columns(4), edtAliquota.bind("ALIQUOTA")
+                                           .label("Alíquota (%)")
+                                           .required("Informe a alíquota. Para quem não paga ICMS ela é 0.")
+                                           .rule([this] { return EmPorCento(); })
+                                           .columns(3))
             .row(edtInicio.bind("INICIO_ATIVIDADE").label("Início das Atividades").columns(2),
                  edtFim.bind("FIM_ATIVIDADE").label("Fim das Atividades").columns(2),
                  lblDatas.says("As datas não escolhem a regra"))
@@ -58,8 +66,7 @@ public:
                  cbxCaptcha.bind("CONFIRMAR_CAPTCHA").says("Controlar com Captcha na transmissão do CT-e"))
             .row(mmoTexto.bind("TEXTO_IMPRESSAO").label("Texto Impressão"),
                  mmoBase.bind("BASE_LEGAL").label("Base Legal"))
-            .row(mmoPergunta.bind("PERGUNTA").label("Pergunta"),
-                 mmoObs.bind("OBSERVACAO").label("Observação"));
+            .row(mmoPergunta.bind("PERGUNTA").label("Pergunta"), mmoObs.bind("OBSERVACAO").label("Observação"));
         for (Memo *memo : {&mmoTexto, &mmoBase, &mmoPergunta, &mmoObs}) memo->limit(5000).capitals();
         FormCreate();
     }

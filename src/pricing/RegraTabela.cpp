@@ -29,36 +29,42 @@ TfrmRegraTabela::TfrmRegraTabela(const DataSet *daTabela, MemoryTable *preparada
     else regra.setFlag("TIPO_MERCADORIA", false);
 
     Conteudo.of(regra);
-    edtItemCtrc.lists(Listas::ItensFrete(qrItemCtrc), "DESCRICAO").bind("COD_ITEM_CTRC").label("Acumular Valores em")
-        .hint("Item CTRC para acumular os valores").search("Pesquisa Item de Relação com Cálculo")
+    edtItemCtrc.lists(Listas::ItensFrete(qrItemCtrc), "DESCRICAO")
+        .bind("COD_ITEM_CTRC")
+        .label("Acumular Valores em")
+        .hint("Item CTRC para acumular os valores")
+        .search("Pesquisa Item de Relação com Cálculo")
         .onChange([this] {
             if (Alterando) return;
             regra.set("DESCRICAO", qrItemCtrc.value("DESCRICAO"));
             PropoeInicio();
         });
-    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
+    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO")
+        .bind("COD_TIPO_MERCADORIA")
         .label("Tipo de Mercadoria");
     rdgRelacao.choices({"Nenhum", "Peso", "Valor da Nota Fiscal"})
-        .setIndex(regra.flag("PESO") ? Peso : regra.flag("NF") ? Nota : Nenhum);
+        .setIndex(regra.flag("PESO") ? Peso
+                  : regra.flag("NF") ? Nota
+                                     : Nenhum);
 
     Conteudo
         .row(together(edtItemCtrc.columns(6),
                       BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItemCtrc, "Cadastrar item")),
              edtDescricao.bind("DESCRICAO").label("Descrição").capitals().important())
-        .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}}).bind("TIPO_MERCADORIA")
+        .row(rdgBase.choices({{"Outros", "F"}, {"Tipo Mercadoria", "T"}})
+                 .bind("TIPO_MERCADORIA")
                  .label("Baseado nas informações de"),
              edtTipoMercadoria)
-        .row(rdgRelacao.label("Relacionados com o valor de"),
-             rdbVariavel.bind("VARIAVEL").says("Variável"),
+        .row(rdgRelacao.label("Relacionados com o valor de"), rdbVariavel.bind("VARIAVEL").says("Variável"),
              edtDivisor.bind("DIVISOR").label("Divisor"))
-        .row(edtInicio.places(4).bind("INICIO").label("De"),
-             edtFim.places(4).bind("FIM").label("Até"),
-             edtValor.places(4).bind("VALOR").label("Valor").important(),
-             edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem Seg.")
-                 .hint("Margem de segurança (valor mínimo)"))
+        .row(
+            edtInicio.places(4).bind("INICIO").label("De"), edtFim.places(4).bind("FIM").label("Até"),
+            edtValor.places(4).bind("VALOR").label("Valor").important(),
+            edtMargemSeguranca.bind("MARGEM_SEGURANCA").label("Margem Seg.").hint("Margem de segurança (valor mínimo)"))
         .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final").hint("Indica que apenas esta regra será realizada"),
              cbxSempreCobrar.bind("COBRAR_SEMPRE").says("Sempre Cobrar").hint("O valor informado sempre será cobrado"),
-             cbxCalculoNoFinal.bind("CALCULA_NO_FINAL").says("Calcular no Final")
+             cbxCalculoNoFinal.bind("CALCULA_NO_FINAL")
+                 .says("Calcular no Final")
                  .hint("Indica que o cálculo da regra será o último a ser realizado"),
              edtOrdemCalculo.bind("ORDEM_CALCULO").label("Ordem").hint("Ordem para realizar o cálculo final"))
         .row(edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
@@ -156,11 +162,10 @@ void TfrmRegraTabela::BtGravarClick()
 
 void TfrmRegraTabela::CopiaPara(DataSet &para) const
 {
-    Regra::Copia(regra, para,
-                 {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR"});
+    Regra::Copia(regra, para, {"COD_TABELA_COMPOSICAO", "COD_TABELA", "COD_ROTA", "EXPORTADO", "NAO_IMPRIMIR"});
     // Every flag says yes or no: the calculation passes over a rule that says neither.
-    for (const char *flag : {"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL",
-                             "COBRAR_SEMPRE"})
+    for (const char *flag :
+         {"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL", "COBRAR_SEMPRE"})
         para.setFlag(flag, regra.flag(flag));
     if (!regra.flag("TIPO_MERCADORIA"))
         for (const char *column : {"COD_TIPO_MERCADORIA", "COBRAR_POR_VOLUME"}) para.set(column, {});

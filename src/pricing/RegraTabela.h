@@ -14,16 +14,16 @@ class TfrmRegraTabela : public TfrmTelaComum
 public:
     // A new rule beside these; its band may not begin in one of theirs.
     explicit TfrmRegraTabela(MemoryTable &preparadas);
-    TfrmRegraTabela(qint64 tabela, qint64 rota);         // a new rule of a stored route
-    explicit TfrmRegraTabela(const DataSet &regra);      // a rule to be changed
+    TfrmRegraTabela(qint64 tabela, qint64 rota);    // a new rule of a stored route
+    explicit TfrmRegraTabela(const DataSet &regra); // a rule to be changed
 
     void CopiaPara(DataSet &regra) const;
     void BtGravarClick() override;
 
-    const bool Alterando;                   // a rule is being changed
-    MemoryTable *const LancadoRota;         // the prepared rules that a new one joins
+    const bool Alterando;           // a rule is being changed
+    MemoryTable *const LancadoRota; // the prepared rules that a new one joins
     QUERIES(qrItemCtrc, qrTipoMercadoria)
-    MemoryTable regra;                      // what the fields show
+    MemoryTable regra; // what the fields show
     CONTROLS(Edit, edtDescricao, edtMascara)
     CONTROLS(RadioGroup, rdgBase, rdgRelacao)
     CONTROLS(CheckBox, rdbVariavel, cbxCalculoNoFinal, cbxFreteFinal, cbxSempreCobrar)

@@ -13,12 +13,12 @@ public:
     {
         Titulo("Listagem de Tabelas");
         BtCancelar.setText("Sair");
-        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota")
+        edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"})
+            .label("Rota")
             .search("Pesquisa Rotas", btnPesquisaRota);
         btnPesquisaRota.hint("Pesquisar Rota");
         CodigoDaRota(edtCodRota, edtRota).label("Código");
-        Conteudo
-            .row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela Comum"}).label("Tabelas"))
+        Conteudo.row(rdgTipoTabela.choices({"Tabelas Especiais", "Tabela Comum"}).label("Tabelas"))
             .row(rdgTipoRelatorio.choices({"Tabela com Cliente", "Cliente com Tabela", "Tabela com Regras"})
                      .label("Tipo de Relatório"))
             .row(edtCodRota.columns(2), edtRota.columns(10));
@@ -29,7 +29,10 @@ public:
 
     void BtGravarClick() override
     {
-        static const struct { const char *modelo, *titulo, *consulta; } reports[] = {
+        static const struct
+        {
+            const char *modelo, *titulo, *consulta;
+        } reports[] = {
             {"tabela_com_cliente", "Tabela de cálculo - Tabela com cliente",
              "select T.COD_TABELA, T.DESCRICAO, C.CNPJ, C.NOMEFANTASIA, C.RAZAOSOCIAL, C.OBS_TRANSPORTE from TABELA T "
              "join CLIENTE C on C.COD_TABELA = T.COD_TABELA order by T.COD_TABELA, C.RAZAOSOCIAL"},

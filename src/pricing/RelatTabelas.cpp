@@ -13,10 +13,12 @@ Query &RelatTabelas::Regras(Query &consulta)
         "select distinct T.COD_TABELA, T.DESCRICAO, C.DESCRICAO as REGRA, C.INICIO, C.FIM, C.VALOR, "
         "C.MARGEM_SEGURANCA, C.NF, C.PESO, C.TIPO_MERCADORIA, C.MASCARA, C.ORDEM, "
         "case when C.PESO = 'T' then 'kg' when C.NF = 'T' then 'R$' when C.NF = 'F' then 'UNID.' else '' end "
-        "as TipoIntervalo, R.DESCRICAO as ROTA, C.COD_ROTA, C.FRETE_FINAL, " + Regra::unidade + " from TABELA T "
-        "join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA "
-        "join ROTA R on R.COD_ROTA = C.COD_ROTA "
-        "order by T.COD_TABELA, C.COD_ROTA, C.ORDEM, T.DESCRICAO, R.DESCRICAO, C.DESCRICAO, C.INICIO, C.FIM, C.VALOR");
+        "as TipoIntervalo, R.DESCRICAO as ROTA, C.COD_ROTA, C.FRETE_FINAL, "
+        + Regra::unidade
+        + " from TABELA T "
+          "join TABELA_COMPOSICAO C on C.COD_TABELA = T.COD_TABELA "
+          "join ROTA R on R.COD_ROTA = C.COD_ROTA "
+          "order by T.COD_TABELA, C.COD_ROTA, C.ORDEM, T.DESCRICAO, R.DESCRICAO, C.DESCRICAO, C.INICIO, C.FIM, C.VALOR");
 }
 
 RelatTabelas::RelatTabelas(DataSet &regras) : relatorio("tabela_precos")

@@ -5,15 +5,19 @@
 
 namespace {
 
-const QStringList flags{"PESO", "NF", "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL", "FRETE_FINAL",
-                        "COBRAR_SEMPRE"};
+const QStringList flags{"PESO",        "NF",           "TIPO_MERCADORIA", "VARIAVEL", "CALCULA_NO_FINAL",
+                        "FRETE_FINAL", "COBRAR_SEMPRE"};
 
 } // namespace
 
 TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador(separador)
 {
-    TbPrincipal.select("SELECT * FROM TABELA").key("COD_TABELA").editable()
-        .orderedBy("COD_TABELA", "Código").orderedBy("DESCRICAO", "Descrição").setOrderingItem(2);
+    TbPrincipal.select("SELECT * FROM TABELA")
+        .key("COD_TABELA")
+        .editable()
+        .orderedBy("COD_TABELA", "Código")
+        .orderedBy("DESCRICAO", "Descrição")
+        .setOrderingItem(2);
     Gera_Codigo = true;
     SeguraTransacao(); // "Cancelar" brings back the rules that were changed or deleted meanwhile
     TravaAoEditar();   // two who price one new route would both find it without prices
@@ -23,25 +27,40 @@ TfrmTabelaComRegras::TfrmTabelaComRegras(const QString &separador) : m_separador
 
     Regra::Prepara(cdsIntervalo);
     qrNovaRegra.select("select * from TABELA_COMPOSICAO where COD_TABELA_COMPOSICAO = 0")
-        .key("COD_TABELA_COMPOSICAO").editable();
-    qrRotas.select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
-                   "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
+        .key("COD_TABELA_COMPOSICAO")
+        .editable();
+    qrRotas
+        .select("select COD_ROTA, DESCRICAO from ROTA where COD_ROTA in "
+                "(select COD_ROTA from TABELA_COMPOSICAO where COD_TABELA = :tabela) order by DESCRICAO")
         .key("COD_ROTA");
-    qrRegras.select("select C.*, I.DESCRICAO as ITEM, " + Regra::unidade + " from TABELA_COMPOSICAO C "
-                    "join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
-                    "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
-                    "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
-        .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO").editable();
+    qrRegras
+        .select("select C.*, I.DESCRICAO as ITEM, " + Regra::unidade
+                + " from TABELA_COMPOSICAO C "
+                  "join ITENS_CTRC I on I.COD_ITEM_CTRC = C.COD_ITEM_CTRC "
+                  "where C.COD_TABELA = :tabela and C.COD_ROTA = :rota "
+                  "order by C.ORDEM, C.INICIO, C.COD_TABELA_COMPOSICAO")
+        .key("COD_TABELA_COMPOSICAO", "GEN_TABELA_COMPOSICAO")
+        .editable();
     for (const QString &flag : flags) qrRegras.column(flag).flag = true;
     for (const char *bound : {"INICIO", "FIM"}) qrRegras.column(bound).displayFormat = "#,0.00##";
     connect(&qrRotas, &DataSet::rowChanged, this, [this] { MostraRegrasDaRota(); });
 
     grdRotas.label("Rotas para a Tabela").shows(qrRotas, {{"COD_ROTA", "Código"}, {"DESCRICAO", "Descrição da Rota"}});
     grdRegras.label("Regras para a Rota Selecionada")
-        .shows(qrRegras, {{"DESCRICAO", "Descrição"}, {"INICIO", "De"}, {"FIM", "Até"}, {"VALOR", "Valor"},
-                          {"UNIDADE", "Unid."}, {"MARGEM_SEGURANCA", "Margem Seg."}, {"PESO", "Peso"}, {"NF", "NF"},
-                          {"VARIAVEL", "Var."}, {"CALCULA_NO_FINAL", "C. Final"}, {"FRETE_FINAL", "F. Final"},
-                          {"TIPO_MERCADORIA", "Merc."}, {"FLAG", "Flag"}, {"ITEM", "Item"}});
+        .shows(qrRegras, {{"DESCRICAO", "Descrição"},
+                          {"INICIO", "De"},
+                          {"FIM", "Até"},
+                          {"VALOR", "Valor"},
+                          {"UNIDADE", "Unid."},
+                          {"MARGEM_SEGURANCA", "Margem Seg."},
+                          {"PESO", "Peso"},
+                          {"NF", "NF"},
+                          {"VARIAVEL", "Var."},
+                          {"CALCULA_NO_FINAL", "C. Final"},
+                          {"FRETE_FINAL", "F. Final"},
+                          {"TIPO_MERCADORIA", "Merc."},
+                          {"FLAG", "Flag"},
+                          {"ITEM", "Item"}});
     btnApagaRota.action({}, "remover", [this] { btnApagaRotaClick(); }).hint("Apagar a rota selecionada");
     btnApagaRegra.action({}, "remover", [this] { btnApagaRegraClick(); }).hint("Apagar a regra selecionada");
     MontaRotas();
@@ -160,14 +179,13 @@ void TfrmTabelaComRegras::MontaRotas()
     grdRotasSelecionadas.label("Rotas Selecionadas").shows(chosen, {"Cod_Rota", "Descricao"}).onDoubleClick([this] {
         Passa(cdsRotasSelecionadas, cdsRotasDisponiveis, false);
     });
-    pnlRotas.row(together(grdRotasDisponiveis,
-                          moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
-                          moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available,
-                                chosen, true)),
-                 together(grdRotasSelecionadas,
-                          moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
-                          moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available,
-                                true)));
+    pnlRotas.row(
+        together(grdRotasDisponiveis,
+                 moves(btnSelecionaRota, "mover-direita", "Selecionar a rota", available, chosen, false),
+                 moves(btnSelecionaTodas, "mover-todos-direita", "Selecionar todas as rotas", available, chosen, true)),
+        together(grdRotasSelecionadas,
+                 moves(btnRetiraRota, "mover-esquerda", "Retirar a rota", chosen, available, false),
+                 moves(btnRetiraTodas, "mover-todos-esquerda", "Retirar todas as rotas", chosen, available, true)));
 }
 
 QVariant TfrmTabelaComRegras::PrimeiraRota() const
@@ -195,13 +213,15 @@ void TfrmTabelaComRegras::LimpaPreparacao(bool ofereceRotas)
     for (MemoryTable *prepared : {&cdsIntervalo, &cdsRotasDisponiveis, &cdsRotasSelecionadas}) prepared->clear();
     if (!ofereceRotas) return;
     Query routes(Dados->IB_Frelvano);
-    routes.select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO "
-                  "from ROTA R "
-                  "left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM "
-                  "left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
-                  "where not exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = :tabela "
-                  "and C.COD_ROTA = R.COD_ROTA)")
-        .parameter("tabela", Tabela()).open();
+    routes
+        .select("select R.COD_ROTA, R.DESCRICAO, O.CIDADE as ORIGEM, D.CIDADE as DESTINO "
+                "from ROTA R "
+                "left join DESTINO O on O.COD_DESTINO = R.COD_ORIGEM "
+                "left join DESTINO D on D.COD_DESTINO = R.COD_DESTINO "
+                "where not exists (select * from TABELA_COMPOSICAO C where C.COD_TABELA = :tabela "
+                "and C.COD_ROTA = R.COD_ROTA)")
+        .parameter("tabela", Tabela())
+        .open();
     cdsRotasDisponiveis.copyRows(routes);
     cdsRotasDisponiveis.first();
 }

@@ -45,7 +45,7 @@ protected:
     QString OndeVale() const; // the current rule: the trail's reader sees its number nowhere else
     void ExcluiRegra();
     void LimpaPreparacao(bool ofereceRotas); // lists those without a rule in this table
-    QVariant PrimeiraRota() const; // of the selected ones
+    QVariant PrimeiraRota() const;           // of the selected ones
     void CopiaRegrasParaRotas();
     virtual void GravaRegrasDaTabela() { CopiaRegrasParaRotas(); }
     bool EnterPassaBotoes() const override { return !pnlRotas.isVisible() && TFrModeloCadastro::EnterPassaBotoes(); }

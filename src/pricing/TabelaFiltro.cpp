@@ -20,15 +20,17 @@ public:
         cdsRotas.first();
         grdRotas.label("Rotas desejadas (nenhuma para todas)")
             .shows(cdsRotas, {{"MARCA", "."}, {"COD_ROTA", "Cód."}, {"DESCRICAO", "Descrição"}})
-            .ticks("MARCA").onDoubleClick([this] { Marca(); }).lines(12);
+            .ticks("MARCA")
+            .onDoubleClick([this] { Marca(); })
+            .lines(12);
         grdTabelas.shows(cdsTabelaSelecionda).lines(9).emptyText("Todas");
         Conteudo
             .row(grdRotas.columns(7),
-                 box("Apenas as tabelas abaixo").columns(5)
+                 box("Apenas as tabelas abaixo")
+                     .columns(5)
                      .row(together(edtNumTabela.label("Nº Tabela"),
-                                   btnInclui.hint("Incluir a tabela").action({}, "adicionar", [this] {
-                                       cdsTabelaSelecionda.Inclui(edtNumTabela);
-                                   }),
+                                   btnInclui.hint("Incluir a tabela")
+                                       .action({}, "adicionar", [this] { cdsTabelaSelecionda.Inclui(edtNumTabela); }),
                                    BotaoRetira(btnExclui, grdTabelas, cdsTabelaSelecionda, "Excluir a tabela")))
                      .row(grdTabelas))
             .row(cbxSelecionaCliente.says("Selecionar um cliente"));

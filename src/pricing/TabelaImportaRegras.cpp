@@ -10,8 +10,7 @@ TfrmTabelaImportaRegras::TfrmTabelaImportaRegras()
     edtRota.lists(Listas::Rotas(qrRota), "DESCRICAO", {"ORIGEM", "DESTINO"}).label("Rota").search("Pesquisa de Rotas");
     edtCodTabela.of(edtTabela, "COD_TABELA", "Não encontrado", "Não encontrado");
     edtCodRota.of(edtRota, "COD_ROTA", "Não encontrado", "Não encontrado");
-    Conteudo
-        .row(edtCodTabela.label("Código").columns(2), edtTabela)
+    Conteudo.row(edtCodTabela.label("Código").columns(2), edtTabela)
         .row(edtCodRota.label("Código").columns(2), edtRota);
     FormCreate();
     resize(520, sizeHint().height()); // the names of tables and routes are long
@@ -22,9 +21,11 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
     TfrmTabelaImportaRegras dialog;
     if (dialog.exec() != QDialog::Accepted) return;
     Query rules(Dados->IB_Frelvano);
-    rules.select("select C.*, " + Regra::unidade + " from TABELA_COMPOSICAO C "
-                 "where COD_TABELA = :tabela and COD_ROTA = :rota "
-                 "order by ORDEM_CALCULO, COD_TABELA_COMPOSICAO") // as they are calculated
+    rules
+        .select("select C.*, " + Regra::unidade
+                + " from TABELA_COMPOSICAO C "
+                  "where COD_TABELA = :tabela and COD_ROTA = :rota "
+                  "order by ORDEM_CALCULO, COD_TABELA_COMPOSICAO") // as they are calculated
         .parameter("tabela", dialog.qrTabela.value("COD_TABELA"))
         .parameter("rota", dialog.qrRota.value("COD_ROTA"))
         .open();
@@ -46,5 +47,6 @@ void ImportaRegras(MemoryTable &regras, const QStringList &menos)
     leftOut.removeDuplicates();
     if (!leftOut.isEmpty())
         Message::information("Estas regras já estão na lista e não foram importadas,\r\n"
-                             "para não serem cobradas duas vezes:\r\n\r\n" + leftOut.join("\r\n"));
+                             "para não serem cobradas duas vezes:\r\n\r\n"
+                             + leftOut.join("\r\n"));
 }

@@ -14,7 +14,8 @@ public:
         grdOrdem.shows(cdsOrdemTabela, {"ORDEM", "Descricao"}).lines(14);
         Conteudo
             .row(grdOrdem.label("Posição dos itens na impressão").columns(10),
-                 box().columns(2)
+                 box()
+                     .columns(2)
                      .row(btnSobe.hint("Mover o item para cima").action({}, "subir", [this] { Move(-1); }))
                      .row(btnDesce.hint("Mover o item para baixo").action({}, "descer", [this] { Move(1); })))
             .row(lblAndamento.columns(5), prgAndamento);

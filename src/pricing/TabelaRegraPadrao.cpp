@@ -11,20 +11,23 @@ public:
     TfrmTabelaRegraPadrao()
     {
         Titulo("Regras Padrão para Tabela");
-        TbPrincipal.select("SELECT TABELA_REGRA_PADRAO.*, "
-                           "CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE '-' END AS RELACAO "
-                           "FROM TABELA_REGRA_PADRAO")
-            .key("COD_TABELA_REGRA_PADRAO").editable()
-            .orderedBy("COD_TABELA_REGRA_PADRAO", "Código").orderedBy("DESCRICAO", "Descrição")
+        TbPrincipal
+            .select("SELECT TABELA_REGRA_PADRAO.*, "
+                    "CASE WHEN PESO = 'T' THEN 'P' WHEN NF = 'T' THEN 'N' ELSE '-' END AS RELACAO "
+                    "FROM TABELA_REGRA_PADRAO")
+            .key("COD_TABELA_REGRA_PADRAO")
+            .editable()
+            .orderedBy("COD_TABELA_REGRA_PADRAO", "Código")
+            .orderedBy("DESCRICAO", "Descrição")
             .orderedBy("ORDEM", "Ordem")
             .setOrderingItem(2);
         Gera_Codigo = true;
         DescricaoUnica("DESCRICAO");
         Maiusculas({"MASCARA", "OBS"});
         AoInserir([](DataSet &regra) {
-            for (const char *flag : {"VARIAVEL", "FRETE_FINAL", "UNICA", "MOSTRA_INTERVALO", "MOSTRA_VALOR",
-                                     "MOSTRA_MARGEM_SEG", "COBRAR_SEMPRE", "CALCULA_NO_FINAL", "COBRAR_POR_VOLUME",
-                                     "TIPO_MERCADORIA"})
+            for (const char *flag :
+                 {"VARIAVEL", "FRETE_FINAL", "UNICA", "MOSTRA_INTERVALO", "MOSTRA_VALOR", "MOSTRA_MARGEM_SEG",
+                  "COBRAR_SEMPRE", "CALCULA_NO_FINAL", "COBRAR_POR_VOLUME", "TIPO_MERCADORIA"})
                 regra.setFlag(flag, false);
             regra.set("RELACAO", "-");
         });
@@ -35,10 +38,15 @@ public:
             if (!regra.flag("VARIAVEL")) regra.set("DIVISOR", {});
         });
 
-        edtItem.lists(Listas::ItensFrete(qrItem), "DESCRICAO").bind("COD_ITEM_CTRC").label("Acumular Valores em")
-            .search("Pesquisa Item de Relação com Cálculo").important();
-        edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipo), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
-            .label("Tipo de Mercadoria").search("Pesquisa Tipo de Mercadoria");
+        edtItem.lists(Listas::ItensFrete(qrItem), "DESCRICAO")
+            .bind("COD_ITEM_CTRC")
+            .label("Acumular Valores em")
+            .search("Pesquisa Item de Relação com Cálculo")
+            .important();
+        edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipo), "DESCRICAO")
+            .bind("COD_TIPO_MERCADORIA")
+            .label("Tipo de Mercadoria")
+            .search("Pesquisa Tipo de Mercadoria");
         rdgBase.onChange([this] { MostraCampos(); });
         rdgRelacao.onChange([this] {
             if (!TemRelacao()) TbPrincipal.setFlag("VARIAVEL", false);
@@ -46,36 +54,40 @@ public:
         });
         cbxVariavel.onChange([this] { MostraCampos(); });
 
-        pnlMercadoria.row(together(edtTipoMercadoria,
-                                   BotaoCadastro(btnNovoTipo, "TfrmCadTipoMercadoria", edtTipoMercadoria,
-                                                 "Cadastrar Tipo Mercadoria")),
-                          cbxPorVolume.bind("COBRAR_POR_VOLUME").says("Cobrar por volumes")
+        pnlMercadoria.row(together(edtTipoMercadoria, BotaoCadastro(btnNovoTipo, "TfrmCadTipoMercadoria",
+                                                                    edtTipoMercadoria, "Cadastrar Tipo Mercadoria")),
+                          cbxPorVolume.bind("COBRAR_POR_VOLUME")
+                              .says("Cobrar por volumes")
                               .hint("Cobra o valor por unidade da mercadoria"));
         Manutencao
             .row(edtCodigo.bind("COD_TABELA_REGRA_PADRAO").label("Código").readOnly().columns(2),
                  edtDescricao.bind("DESCRICAO").label("Descrição").important().first().columns(5),
                  together(edtItem.columns(5),
                           BotaoCadastro(btnNovoItem, "TfrmCadItensCTRC", edtItem, "Cadastrar item CTRC")))
-            .row(rdgBase.choices({{"Tipo de Mercadoria", "T"}, {"Outros", "F"}}).bind("TIPO_MERCADORIA")
-                     .label("Baseado nas informações de").columns(4),
+            .row(rdgBase.choices({{"Tipo de Mercadoria", "T"}, {"Outros", "F"}})
+                     .bind("TIPO_MERCADORIA")
+                     .label("Baseado nas informações de")
+                     .columns(4),
                  pnlMercadoria.columns(8))
-            .row(rdgRelacao.choices({{"Peso", "P"}, {"Valor da Nota Fiscal", "N"}, {"Nenhum", "-"}}).bind("RELACAO")
-                     .label("Relacionados com o valor de").columns(5),
+            .row(rdgRelacao.choices({{"Peso", "P"}, {"Valor da Nota Fiscal", "N"}, {"Nenhum", "-"}})
+                     .bind("RELACAO")
+                     .label("Relacionados com o valor de")
+                     .columns(5),
                  cbxVariavel.bind("VARIAVEL").says("Variável").columns(2),
                  edtDivisor.choices(Regra::divisores).bind("DIVISOR").label("Tipo de Cálculo").columns(4))
             .row(edtValor.places(4).bind("VALOR").label("Valor Padrão"),
                  edtFlag.choices(Regra::flags).bind("FLAG").label("Flag"),
-                 edtMascara.bind("MASCARA").label("Máscara")
-                     .hint("Máscara para representação de valores. Ex.: R$, %, kg..."),
+                 edtMascara.bind("MASCARA").label("Máscara").hint(
+                     "Máscara para representação de valores. Ex.: R$, %, kg..."),
                  edtOrdem.bind("ORDEM").label("Ordem"))
-            .row(cbxFreteFinal.bind("FRETE_FINAL").says("Frete Final")
+            .row(cbxFreteFinal.bind("FRETE_FINAL")
+                     .says("Frete Final")
                      .hint("Indica que apenas esta regra será realizada"),
                  cbxNoFinal.bind("CALCULA_NO_FINAL").says("Calcular no Final"),
                  cbxSempre.bind("COBRAR_SEMPRE").says("Sempre Cobrar").hint("O valor informado sempre será cobrado"),
                  cbxUnica.bind("UNICA").says("Só pode existir uma regra para cada rota da tabela"))
             .section("Campos oferecidos no cadastro da tabela")
-            .row(cbxIntervalo.bind("MOSTRA_INTERVALO").says("Intervalos"),
-                 cbxValor.bind("MOSTRA_VALOR").says("Valor"),
+            .row(cbxIntervalo.bind("MOSTRA_INTERVALO").says("Intervalos"), cbxValor.bind("MOSTRA_VALOR").says("Valor"),
                  cbxMargem.bind("MOSTRA_MARGEM_SEG").says("Margem Seg."))
             .row(mmoObs.bind("OBS").label("Obs"));
         FormCreate();
@@ -132,13 +144,15 @@ private:
             return rdgRelacao.refuse("Não é possível cadastrar uma regra para Frete Final\r\n"
                                      "sem informar uma relação.\r\n"
                                      "Informe se a relação está baseada nos valores de Peso,\r\n"
-                                     "Nota Fiscal ou Tipo de Mercadoria.", information);
+                                     "Nota Fiscal ou Tipo de Mercadoria.",
+                                     information);
         if (!Regra::Confere(TbPrincipal, Manutencao, TemRelacao())) return false;
         return TemRelacao() || goods || !cbxIntervalo.isChecked()
                || cbxIntervalo.refuse("Para cadastrar regras com possibilidade de informar intervalos\r\n"
                                       "é necessário que a regra tenha uma relação com o valor do\r\n"
                                       "Peso ou Valor da Nota Fiscal ou ainda ser baseada nas\r\n"
-                                      "informações de um Tipo de Mercadoria", information);
+                                      "informações de um Tipo de Mercadoria",
+                                      information);
     }
 };
 REGISTER_FORM(TfrmTabelaRegraPadrao);

@@ -16,8 +16,8 @@ Symbol encode(int symbology, const QString &text, int mode = UNICODE_MODE)
     symbol->symbology = symbology;
     symbol->input_mode = mode;
     const QByteArray utf8 = text.toUtf8();
-    if (ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char *>(utf8.constData()), int(utf8.size())) >=
-        ZINT_ERROR)
+    if (ZBarcode_Encode(symbol.get(), reinterpret_cast<const unsigned char *>(utf8.constData()), int(utf8.size()))
+        >= ZINT_ERROR)
         throw std::runtime_error(QStringLiteral("\"%1\" não cabe neste código de barras").arg(text).toStdString());
     return symbol;
 }

@@ -445,8 +445,8 @@ void Composer::place(BandPlan &plan)
         if (m_records.size() > m_body && !partedHere) {
             breakPage();
             growth = fill(plan); // page numbers and running values may be others now
-            if (m_y + height + growth > m_bottom + hair && m_records.size() > m_body &&
-                height + growth <= m_bottom - m_top) {
+            if (m_y + height + growth > m_bottom + hair && m_records.size() > m_body
+                && height + growth <= m_bottom - m_top) {
                 m_block = m_records.size(); // the block is longer than a page: it is parted after all
                 breakPage();
                 growth = fill(plan);
@@ -514,9 +514,9 @@ double Composer::fill(BandPlan &plan)
     std::vector<bool> hidden(plan.regions.size());
     for (size_t i = 0; i < plan.regions.size(); ++i) {
         const RegionRule &region = plan.regions[i];
-        hidden[i] = (region.parent >= 0 && hidden[size_t(region.parent)]) ||
-                    (!region.name.isEmpty() && m_report.m_hidden.contains(region.name)) ||
-                    (!region.when.isEmpty() && !region.when.isTrue());
+        hidden[i] = (region.parent >= 0 && hidden[size_t(region.parent)])
+                    || (!region.name.isEmpty() && m_report.m_hidden.contains(region.name))
+                    || (!region.when.isEmpty() && !region.when.isTrue());
     }
     for (size_t i = 0; i < look.items.size(); ++i)
         if (look.items[i].changes)
@@ -540,8 +540,8 @@ void Composer::writeText(const QString &text, ItemChange change)
 void Composer::writeItem(const ItemLook &look, const ItemRule &rule, bool hidden)
 {
     const bool named = !look.name.isEmpty();
-    if (hidden || (rule.everySecond && !m_everySecond) || (named && m_report.m_hidden.contains(look.name)) ||
-        (!rule.when.isEmpty() && !rule.when.isTrue()))
+    if (hidden || (rule.everySecond && !m_everySecond) || (named && m_report.m_hidden.contains(look.name))
+        || (!rule.when.isEmpty() && !rule.when.isTrue()))
         return RecordWriter(m_band).change({.flags = ItemChange::Hidden});
 
     ItemChange change;
@@ -600,8 +600,8 @@ void Composer::writeMade(const ItemLook &look, const ItemRule &rule, bool hooked
         if (!isImage) text = Value::text(item.value);
         image = item.picture;
         if (item.bold)
-            change.flags = quint8((change.flags & ~(ItemChange::Bold | ItemChange::NotBold)) |
-                                  (*item.bold ? ItemChange::Bold : ItemChange::NotBold));
+            change.flags = quint8((change.flags & ~(ItemChange::Bold | ItemChange::NotBold))
+                                  | (*item.bold ? ItemChange::Bold : ItemChange::NotBold));
         if (item.color) change.flags |= ItemChange::Color, change.color = item.color->rgba();
     }
     if (isImage) {

@@ -21,7 +21,9 @@ private:
         double x, y, growth;
         qsizetype from, to;
     };
-    struct Stopped {};
+    struct Stopped
+    {
+    };
 
     // ---- The body ----
     void section(SectionPlan &section, bool beforeList = false); // a heading stays with the first row of its list
@@ -49,7 +51,7 @@ private:
     // ---- Pages ----
     void openPage();
     void closePage();
-    void breakPage();              // what has to stay together moves on
+    void breakPage(); // what has to stay together moves on
     void endNumbering();
     void printFixed(std::vector<BandPlan> &bands); // header, footer: they never break the page
     double heightOf(const std::vector<BandPlan> &bands) const;
@@ -67,7 +69,12 @@ private:
     std::shared_ptr<Document::Run> m_run;
     const std::vector<BandLook> &m_looks;
 
-    struct CountedRow { ListPlan *list; int row; size_t record; };
+    struct CountedRow
+    {
+        ListPlan *list;
+        int row;
+        size_t record;
+    };
 
     std::vector<Record> m_records;
     QByteArray m_values, m_band;
@@ -92,7 +99,7 @@ private:
         QString text;
         int style;
     };
-    std::vector<Growing> m_growing; // texts of the band that grow
+    std::vector<Growing> m_growing;                                        // texts of the band that grow
     std::map<const ListPlan *, QHash<QString, std::vector<int>>> m_linked; // rows by what they belong to
     std::map<QByteArray, quint32> m_pictures;
 };

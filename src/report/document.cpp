@@ -254,10 +254,8 @@ void Document::draw(const Placed &item, Canvas &canvas)
     case ItemLook::Kind::QrCode:
         if (item.text.isEmpty()) break;
         try {
-            if (look.kind == ItemLook::Kind::Barcode)
-                drawBarcode(canvas, look, item.text, item.place);
-            else
-                drawQr(canvas, look, item.text, item.place);
+            if (look.kind == ItemLook::Kind::Barcode) drawBarcode(canvas, look, item.text, item.place);
+            else drawQr(canvas, look, item.text, item.place);
         } catch (const std::exception &error) { // said where the code should stand; the rest of the page is sound
             drawText(canvas, look, QString::fromUtf8(error.what()), item.place,
                      {&Typeface::get(Typeface::Regular), 7, 0xffb00020}, false);

@@ -29,7 +29,7 @@ public:
     QSizeF pageSize(int page) const; // millimetres
     void draw(int page, Canvas &canvas) const;
 
-    QString title; // window captions and proposed file names
+    QString title;   // window captions and proposed file names
     QString printer; // the one that the preview proposes; empty: the system's own
     PdfInfo info;
 
@@ -52,7 +52,11 @@ public:
     // Asks for printer, pages and copies; false: cancelled. The page that is shown, if any, may be chosen as such.
     bool choosePrinter(QPrinter &printer, QWidget *window, int shown = -1) const;
 
-    struct Found { int page; QRectF place; };
+    struct Found
+    {
+        int page;
+        QRectF place;
+    };
     std::vector<Found> find(const QString &text, int most = 10000) const; // whatever the letter case and accents
     const ItemLook *itemAt(int page, QPointF place) const;                // for a designer; null: nothing there
     std::vector<QRectF> placesOf(int page, int line, int column) const; // of the element that stands there in the text

@@ -10,7 +10,9 @@ class ReportError : public std::runtime_error
 public:
     explicit ReportError(const QString &reason, int line = 0, int column = 0, const QString &source = {})
         : std::runtime_error(text(reason, line, column, source).toStdString()), m_reason(reason), m_line(line),
-          m_column(column) {}
+          m_column(column)
+    {
+    }
 
     QString message() const { return QString::fromUtf8(what()); } // "auditoria.xml, linha 12, coluna 5: …"
     const QString &reason() const { return m_reason; }

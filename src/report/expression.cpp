@@ -59,8 +59,8 @@ QVariant calculate(QChar operation, const QVariant &a, const QVariant &b)
 {
     const Rank ranks[] = {rankOf(a), rankOf(b)};
     if (ranks[0] == Rank::None && ranks[1] == Rank::None) return {};
-    if ((a.typeId() == QMetaType::QDate || a.typeId() == QMetaType::QDateTime) && operation != u'*' &&
-        operation != u'/') {
+    if ((a.typeId() == QMetaType::QDate || a.typeId() == QMetaType::QDateTime) && operation != u'*'
+        && operation != u'/') {
         if (ranks[1] == Rank::Other) return a.toDate().toJulianDay() - b.toDate().toJulianDay();
         return a.toDate().addDays(operation == u'+' ? toMoney(b).parts() / Money::unit
                                                     : -toMoney(b).parts() / Money::unit);
@@ -117,8 +117,8 @@ int Value::compare(const QVariant &a, const QVariant &b)
     const auto order = [](auto p, auto q) { return p < q ? -1 : q < p ? 1 : 0; };
     if (x == Rank::Other || y == Rank::Other) {
         for (const QVariant *date : {&a, &b})
-            if (date->typeId() == QMetaType::QDate || date->typeId() == QMetaType::QDateTime ||
-                date->typeId() == QMetaType::QTime)
+            if (date->typeId() == QMetaType::QDate || date->typeId() == QMetaType::QDateTime
+                || date->typeId() == QMetaType::QTime)
                 return a.typeId() == b.typeId() && a.typeId() == QMetaType::QTime
                            ? order(a.toTime(), b.toTime())
                            : order(a.toDateTime(), b.toDateTime());
@@ -329,8 +329,7 @@ private:
 
     static void collect(Node &node, Expression::Tree &tree)
     {
-        if (node.kind == Node::Total && node.total->late)
-            tree.late.push_back(node.total);
+        if (node.kind == Node::Total && node.total->late) tree.late.push_back(node.total);
         else if (node.kind == Node::Field || node.kind == Node::Variable || node.kind == Node::Total) {
             node.frozen = int(tree.leaves.size());
             tree.leaves.push_back(&node);
@@ -419,24 +418,18 @@ private:
     {
         Node a = product();
         for (;;) {
-            if (take(u"+"))
-                a = join(u'+', std::move(a), product());
-            else if (take(u"-"))
-                a = join(u'-', std::move(a), product());
-            else
-                return a;
+            if (take(u"+")) a = join(u'+', std::move(a), product());
+            else if (take(u"-")) a = join(u'-', std::move(a), product());
+            else return a;
         }
     }
     Node product()
     {
         Node a = single();
         for (;;) {
-            if (take(u"*"))
-                a = join(u'*', std::move(a), single());
-            else if (take(u"/"))
-                a = join(u'/', std::move(a), single());
-            else
-                return a;
+            if (take(u"*")) a = join(u'*', std::move(a), single());
+            else if (take(u"/")) a = join(u'/', std::move(a), single());
+            else return a;
         }
     }
 
@@ -482,8 +475,7 @@ private:
         const QString digits = m_text.mid(from, m_at - from);
         bool valid = false;
         Node node;
-        if (!digits.contains(u'.'))
-            node.constant = digits.toLongLong(&valid);
+        if (!digits.contains(u'.')) node.constant = digits.toLongLong(&valid);
         else {
             const double value = digits.toDouble(&valid);
             node.constant =
@@ -506,17 +498,13 @@ private:
         if (take(u"(")) return isTotal(name) ? total(name) : function(name);
 
         Node node;
-        if (m_names.field(name, node.field))
-            node.kind = Node::Field;
+        if (m_names.field(name, node.field)) node.kind = Node::Field;
         else if (name == u"Pages") {
             node.kind = Node::Total;
             node.total = m_names.total(name, {}, {});
-        } else if ((node.variable = m_names.variable(name)))
-            node.kind = Node::Variable;
-        else if (name == u"Now" || name == u"Today")
-            return function(name, false);
-        else
-            fail(QStringLiteral("não há campo ou variável \"%1\"").arg(name));
+        } else if ((node.variable = m_names.variable(name))) node.kind = Node::Variable;
+        else if (name == u"Now" || name == u"Today") return function(name, false);
+        else fail(QStringLiteral("não há campo ou variável \"%1\"").arg(name));
         return node;
     }
 
@@ -589,13 +577,11 @@ void Accumulator::add()
     const QVariant value = m_argument.evaluate();
     if (value.isNull()) return;
     const bool first = m_count++ == 0;
-    if (first)
-        m_value = value;
+    if (first) m_value = value;
     else if (m_kind == Kind::Least || m_kind == Kind::Greatest) {
         const int order = Value::compare(value, m_value);
         if (m_kind == Kind::Least ? order < 0 : order > 0) m_value = value;
-    } else
-        m_value = Value::add(m_value, value);
+    } else m_value = Value::add(m_value, value);
 }
 
 void Accumulator::reset()

@@ -26,7 +26,7 @@ bool isTrue(const QVariant &value);
 bool isEmpty(const QVariant &value); // null, or a text without characters
 bool isNumber(const QVariant &value);
 QVariant add(const QVariant &a, const QVariant &b);
-int compare(const QVariant &a, const QVariant &b); // an absent value equals 0 and ''
+int compare(const QVariant &a, const QVariant &b);               // an absent value equals 0 and ''
 QString text(const QVariant &value, const QString &format = {}); // as people read it
 } // namespace Value
 
@@ -39,10 +39,14 @@ public:
     // What the names in an expression stand for. The composer answers by where the expression stands.
     struct Names
     {
-        struct Field { DataCursor *cursor; int column; };
+        struct Field
+        {
+            DataCursor *cursor;
+            int column;
+        };
         virtual ~Names() = default;
         virtual bool field(const QString &name, Field &found) = 0;
-        virtual const QVariant *variable(const QString &name) = 0;            // null: no such name
+        virtual const QVariant *variable(const QString &name) = 0; // null: no such name
         virtual Accumulator *total(const QString &function, Expression argument, const QString &source) = 0;
     };
 
@@ -84,7 +88,11 @@ public:
     void add(); // the current row
     void reset();
     QVariant value() const;
-    void set(const QVariant &value) { m_value = value; m_count = 1; } // for totals that are counted elsewhere
+    void set(const QVariant &value)
+    {
+        m_value = value;
+        m_count = 1;
+    } // for totals that are counted elsewhere
 
     bool late = false;           // stands before the rows that it counts
     TotalScope *scope = nullptr; // between whose ends it counts

@@ -67,8 +67,7 @@ private:
     void field(const char *name, Column::Type type, const QVariant &value, int size = 0)
     {
         const QString column = QLatin1String(name);
-        if (!m_declaring)
-            m_values.insert(column, value);
+        if (!m_declaring) m_values.insert(column, value);
         else if (std::none_of(m_declared.begin(), m_declared.end(), [&](const Column &c) { return c.name == column; }))
             m_declared.push_back({column, type, size});
     }

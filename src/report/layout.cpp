@@ -113,8 +113,7 @@ void LayoutBuilder::finish(const TemplateElement &element, BandPlan &plan, BandL
             item.growth = ItemLook::Growth::Stretches;
         for (const ItemLook &other : look.items) {
             if (!other.grows || &other == &item) continue;
-            if (item.y >= other.y + other.h - 0.01)
-                item.growth = ItemLook::Growth::Moves;
+            if (item.y >= other.y + other.h - 0.01) item.growth = ItemLook::Growth::Moves;
             else if (item.kind == ItemLook::Kind::Box && item.y <= other.y && item.y + item.h >= other.y + other.h)
                 item.growth = ItemLook::Growth::Stretches;
         }
@@ -181,12 +180,9 @@ void LayoutBuilder::group(const TemplateElement &element, ListPlan &plan)
         for (const BandPlan &header : m_layout->header) addHeads(header);
     bool seen = false;
     for (TemplateElement *child : element.children()) {
-        if (child->tag() == u"band")
-            (seen ? group.after : group.before).push_back(band(*child));
-        else if (child->tag() == u"totals")
-            (seen ? group.after : group.before).push_back(totalsRow(*child));
-        else if (seen)
-            failAt(*child, QStringLiteral("o grupo já tem as suas linhas; um grupo imprime uma lista"));
+        if (child->tag() == u"band") (seen ? group.after : group.before).push_back(band(*child));
+        else if (child->tag() == u"totals") (seen ? group.after : group.before).push_back(totalsRow(*child));
+        else if (seen) failAt(*child, QStringLiteral("o grupo já tem as suas linhas; um grupo imprime uma lista"));
         else {
             seen = true;
             for (const BandPlan &head : group.before) addHeads(head);

@@ -42,10 +42,10 @@ struct BandPlan
     QString name;
     int look = 0;
     Expression when, newPage;
-    bool repeats = true; // a group's heading, on each page that the group goes on to
-    bool keep = false;   // with what is printed inside it
-    bool bottom = false; // at the foot of the page, with what follows
-    bool sums = false;   // has the totals of the table before it
+    bool repeats = true;         // a group's heading, on each page that the group goes on to
+    bool keep = false;           // with what is printed inside it
+    bool bottom = false;         // at the foot of the page, with what follows
+    bool sums = false;           // has the totals of the table before it
     int columns = 1, column = 0; // rows of data side by side, and where the next one stands
     bool grows = false;
     std::vector<ItemRule> rules; // one for each item of the look
@@ -62,7 +62,7 @@ struct GroupPlan
     bool restart = false, keep = false;
     TotalScope scope;
 
-    QVariant key; // of the rows being printed
+    QVariant key;     // of the rows being printed
     int heading = -1; // where its heading stands among the records of the page; -1: on an earlier page
 };
 

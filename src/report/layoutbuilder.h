@@ -8,16 +8,16 @@
 
 // The look of every list: small letters, quiet rules, numbers to the right.
 inline constexpr double textSize = 7.5;
-inline constexpr double cellPadding = 0.9;     // left and right of a cell
-inline constexpr double gutter = 1.6;          // more, before a text that follows a figure
-inline constexpr double rowPadding = 0.55;     // above and below its text
-inline constexpr QRgb headInk = 0xff37424d;    // headings
-inline constexpr QRgb ruleInk = 0xff8a96a3;    // under the headings, over the totals
-inline constexpr QRgb hairline = 0xffdfe4e9;   // between the rows
+inline constexpr double cellPadding = 0.9;   // left and right of a cell
+inline constexpr double gutter = 1.6;        // more, before a text that follows a figure
+inline constexpr double rowPadding = 0.55;   // above and below its text
+inline constexpr QRgb headInk = 0xff37424d;  // headings
+inline constexpr QRgb ruleInk = 0xff8a96a3;  // under the headings, over the totals
+inline constexpr QRgb hairline = 0xffdfe4e9; // between the rows
 inline constexpr QRgb stripe = 0xffefefef;
-inline constexpr double captionSize = 5;       // of a framed field; its value stands below, as far from the frame
+inline constexpr double captionSize = 5; // of a framed field; its value stands below, as far from the frame
 inline constexpr double framePadding = 0.8;
-inline constexpr double wholeBand = -1;        // a height that is known once the band's is
+inline constexpr double wholeBand = -1; // a height that is known once the band's is
 
 inline double lineOf(double size) { return Typeface::millimetres(size) * Typeface::lineHeight; }
 
@@ -28,7 +28,7 @@ struct TableColumn
     const TemplateElement *element;
     double x = 0, w = 0, indent = 0;
     ItemLook::Align align = ItemLook::Align::Left;
-    QString format{}, sum{}; // the expression to sum up; empty: none
+    QString format{}, sum{};                                     // the expression to sum up; empty: none
     double room() const { return w - indent - 2 * cellPadding; } // for its text
 };
 
@@ -50,7 +50,11 @@ private:
         bool ofPage = false;
         std::vector<BandLook::Head> heads{}; // of the groups around
     };
-    struct Claim { DataCursor *data; Accumulator *total; };
+    struct Claim
+    {
+        DataCursor *data;
+        Accumulator *total;
+    };
 
     // ---- The names in expressions ----
     DataCursor *findData(const QString &name);
@@ -95,7 +99,10 @@ private:
     static ItemLook::Align alignOf(const QString &name);
 
     // ---- Objects ----
-    struct Flow { double right = 0, y = 0; }; // where the next object stands when it doesn't say so
+    struct Flow
+    {
+        double right = 0, y = 0;
+    }; // where the next object stands when it doesn't say so
 
     struct Space // where objects go: a band, or a region in it
     {
@@ -157,10 +164,9 @@ private:
     const LayoutSource &m_source;
     std::unique_ptr<ReportLayout> m_layout;
     Place m_place;
-    std::vector<ListPlan *> m_lists;   // whose rows stand before what is being read
-    std::vector<Claim> m_claims;       // totals of lists still to come
+    std::vector<ListPlan *> m_lists;    // whose rows stand before what is being read
+    std::vector<Claim> m_claims;        // totals of lists still to come
     std::vector<TableColumn> m_columns; // of the last table
     double m_size = textSize;
     int m_copies = 0;
 };
-

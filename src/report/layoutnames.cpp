@@ -164,10 +164,8 @@ Expression LayoutBuilder::immediate(const TemplateElement &at, const QString &te
 bool LayoutBuilder::flag(const TemplateElement &at, QStringView name, Expression *later)
 {
     const QString text = at.get(name);
-    if (later && isExpression(text))
-        *later = immediate(at, text.mid(1, text.size() - 2));
-    else if (text == u"yes")
-        return true;
+    if (later && isExpression(text)) *later = immediate(at, text.mid(1, text.size() - 2));
+    else if (text == u"yes") return true;
     else if (!text.isEmpty() && text != u"no")
         failAt(at, QStringLiteral("%1=\"%2\" não serve; escolha yes ou no").arg(name, text));
     return false;
@@ -201,10 +199,8 @@ void LayoutBuilder::readPage(const TemplateElement &root)
         const auto known = std::find_if(std::begin(papers), std::end(papers),
                                         [&](const auto &p) { return paper == QLatin1String(p.first); });
         const QStringList sides = paper.split(u'x');
-        if (known != std::end(papers))
-            size = known->second;
-        else if (sides.size() == 2)
-            size = {toNumber(root, u"paper", sides[0]), toNumber(root, u"paper", sides[1])};
+        if (known != std::end(papers)) size = known->second;
+        else if (sides.size() == 2) size = {toNumber(root, u"paper", sides[0]), toNumber(root, u"paper", sides[1])};
         else
             failAt(root,
                    QStringLiteral("paper=\"%1\" não é um papel: use A4, A5, Letter ou largura x altura em milímetros")

@@ -63,12 +63,9 @@ QString LayoutBuilder::fieldOf(const TemplateElement &element) const
 void LayoutBuilder::contents(const TemplateElement &element, ItemLook &look, ItemRule &rule)
 {
     QString text;
-    if (element.has(u"field"))
-        text = u'{' + fieldOf(element) + u'}';
-    else if (element.has(u"value"))
-        text = element.get(u"value");
-    else if (element.tag() != u"column")
-        text = written(element);
+    if (element.has(u"field")) text = u'{' + fieldOf(element) + u'}';
+    else if (element.has(u"value")) text = element.get(u"value");
+    else if (element.tag() != u"column") text = written(element);
     pieces(element, text, element.get(u"format"), look, rule);
 }
 
@@ -83,9 +80,9 @@ void LayoutBuilder::letters(const TemplateElement &element, ItemLook &look, Item
 {
     look.size = number(element, u"size", size);
     if (look.size < 1 || look.size > 500) failAt(element, QStringLiteral("letras de %1 pontos").arg(look.size));
-    look.style = (flag(element, u"bold", &rule.bold) ? Typeface::Bold : 0) |
-                 (flag(element, u"italic") ? Typeface::Italic : 0) |
-                 (flag(element, u"condensed") ? Typeface::Condensed : 0);
+    look.style = (flag(element, u"bold", &rule.bold) ? Typeface::Bold : 0)
+                 | (flag(element, u"italic") ? Typeface::Italic : 0)
+                 | (flag(element, u"condensed") ? Typeface::Condensed : 0);
     look.color = color(element, u"color", ink, &rule.color);
     if (element.has(u"align")) look.align = alignOf(element.get(u"align"));
 }
@@ -164,12 +161,9 @@ void LayoutBuilder::object(const TemplateElement &element, const Space &space, F
     look.y = length(element, u"y", room.height(), frame ? 0 : flow.y);
     look.x = length(element, u"x", room.width(), frame || look.y != flow.y ? 0 : flow.right);
     look.w = length(element, u"w", room.width(), room.width() - look.x);
-    if (tag == u"text")
-        textObject(element, look, rule);
-    else if (frame)
-        frameObject(element, look, rule, room.height() > 0 ? room.height() - look.y : wholeBand);
-    else
-        codeObject(element, look, rule);
+    if (tag == u"text") textObject(element, look, rule);
+    else if (frame) frameObject(element, look, rule, room.height() > 0 ? room.height() - look.y : wholeBand);
+    else codeObject(element, look, rule);
     look.h = length(element, u"h", room.height(), look.h);
     if (look.w < 0 || (look.h < 0 && look.h != wholeBand))
         failAt(element, QStringLiteral("<%1> não cabe na sua faixa").arg(tag));
@@ -282,19 +276,17 @@ void LayoutBuilder::codeObject(const TemplateElement &element, ItemLook &look, I
     }
     const bool check = element.tag() == u"check";
     look.kind = check ? ItemLook::Kind::Check : ItemLook::Kind::QrCode;
-    if (check)
-        look.color = color(element, u"color", 0xff000000, &rule.color);
-    else
-        look.module = number(element, u"quiet", 1);
+    if (check) look.color = color(element, u"color", 0xff000000, &rule.color);
+    else look.module = number(element, u"quiet", 1);
     if (check && !element.has(u"w")) look.w = 2.8;
     look.h = look.w;
 }
 
 void LayoutBuilder::add(BandPlan &plan, BandLook &band, ItemLook look, ItemRule rule)
 {
-    look.changes = look.changes || !look.name.isEmpty() || !rule.values.empty() || !rule.when.isEmpty() ||
-                   !rule.bold.isEmpty() || !rule.color.isEmpty() || !rule.fill.isEmpty() || rule.region >= 0 ||
-                   rule.everySecond;
+    look.changes = look.changes || !look.name.isEmpty() || !rule.values.empty() || !rule.when.isEmpty()
+                   || !rule.bold.isEmpty() || !rule.color.isEmpty() || !rule.fill.isEmpty() || rule.region >= 0
+                   || rule.everySecond;
     plan.grows = plan.grows || look.grows;
     band.items.push_back(std::move(look));
     plan.rules.push_back(std::move(rule));

@@ -69,8 +69,8 @@ void LayoutBuilder::addHeads(const BandPlan &plan)
     const auto isListed = [](const Expression &value) { return value.asField() && value.asField()->cursor->listed; };
     const BandLook &band = (*m_layout->looks)[size_t(plan.look)];
     for (size_t i = 0; i < band.items.size(); ++i)
-        if (!band.items[i].title.isEmpty() &&
-            std::any_of(plan.rules[i].values.begin(), plan.rules[i].values.end(), isListed))
+        if (!band.items[i].title.isEmpty()
+            && std::any_of(plan.rules[i].values.begin(), plan.rules[i].values.end(), isListed))
             m_place.heads.push_back({size_t(plan.look), i});
     for (const BandPlan &below : plan.below) addHeads(below);
 }

@@ -11,10 +11,8 @@ std::vector<TableColumn> LayoutBuilder::readColumns(const TemplateElement &table
         if (child->tag() != u"column") continue;
         TableColumn column{child};
         const QString w = child->get(u"w");
-        if (w.isEmpty() || w.endsWith(u'*'))
-            column.w = -(w.size() < 2 ? 1 : toNumber(*child, u"w", w.chopped(1)));
-        else
-            column.w = length(*child, u"w", width(), 0);
+        if (w.isEmpty() || w.endsWith(u'*')) column.w = -(w.size() < 2 ? 1 : toNumber(*child, u"w", w.chopped(1)));
+        else column.w = length(*child, u"w", width(), 0);
         (column.w < 0 ? shares : fixed) += std::abs(column.w);
         columns.push_back(column);
     }
@@ -156,10 +154,8 @@ BandPlan LayoutBuilder::tableRow(const TemplateElement &table, const std::vector
     look.isRow = true;
     const double size = tableSize(table);
     look.height = lineOf(size) + 2 * rowPadding;
-    if (striped || m_source.stripes)
-        stripes(plan, look);
-    else
-        add(plan, look, box({0, look.height, width(), 0}, hairline, 0.1, 0), {});
+    if (striped || m_source.stripes) stripes(plan, look);
+    else add(plan, look, box({0, look.height, width(), 0}, hairline, 0.1, 0), {});
     for (const TableColumn &column : columns) {
         const TemplateElement &element = *column.element;
         ItemLook value = cell(column, size, tableStyle(table), look.height);

@@ -3,8 +3,8 @@
 #pragma once
 
 #include <QColor>
-#include <QSizeF>
 #include <QMarginsF>
+#include <QSizeF>
 #include <QString>
 
 #include <vector>
@@ -43,7 +43,7 @@ struct ItemLook
     int barcode = 0;
     double module = 0; // width of a narrow bar, or the quiet zone of a QR code in modules
 
-    QString title;       // heading in a spreadsheet; only texts that show values have one
+    QString title;            // heading in a spreadsheet; only texts that show values have one
     int line = 0, column = 0; // in the template, for the designer
 };
 
@@ -51,7 +51,10 @@ struct BandLook
 {
     double height = 0;
     bool isRow = false; // one row of data: what a spreadsheet takes
-    struct Head { size_t band, item; };
+    struct Head
+    {
+        size_t band, item;
+    };
     std::vector<Head> heads; // of a row: the values that say which groups it belongs to, outermost first
     std::vector<ItemLook> items;
 };

@@ -119,8 +119,7 @@ public:
     {
         if (value.isNull() || value.typeId() == QMetaType::QString) {
             const QString lines = QString(text).replace("\r\n", "\n").replace(u'\r', u'\n').left(32767);
-            if (!text.isEmpty())
-                worksheet_write_string(m_sheet, m_row, column, lines.toUtf8().constData(), nullptr);
+            if (!text.isEmpty()) worksheet_write_string(m_sheet, m_row, column, lines.toUtf8().constData(), nullptr);
         } else if (Value::isNumber(value) && value.typeId() != QMetaType::Bool) {
             const double number =
                 value.typeId() == qMetaTypeId<Money>() ? value.value<Money>().toDouble() : value.toDouble();

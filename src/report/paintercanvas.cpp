@@ -47,10 +47,8 @@ void PainterCanvas::box(const QRectF &rect, double radius, double thick, QRgb li
         return;
     }
     m_painter.setBrush(qAlpha(fill) > 0 ? QBrush(QColor::fromRgba(fill)) : QBrush(Qt::NoBrush));
-    if (radius > 0)
-        m_painter.drawRoundedRect(r, radius * m_scale, radius * m_scale);
-    else
-        m_painter.drawRect(r);
+    if (radius > 0) m_painter.drawRoundedRect(r, radius * m_scale, radius * m_scale);
+    else m_painter.drawRect(r);
 }
 
 void PainterCanvas::bars(const std::vector<QRectF> &bars)

@@ -78,10 +78,8 @@ void RecordWriter::value(const QVariant &value)
     }
     default: break;
     }
-    if (value.typeId() == qMetaTypeId<Money>())
-        tagged(Amount, static_cast<const Money *>(value.constData())->parts());
-    else
-        text(value.toString());
+    if (value.typeId() == qMetaTypeId<Money>()) tagged(Amount, static_cast<const Money *>(value.constData())->parts());
+    else text(value.toString());
 }
 
 void RecordWriter::late(quint32 slot)
@@ -114,10 +112,8 @@ QString RecordReader::text(bool wide)
 {
     const qsizetype size = qsizetype(number());
     QString text(size, Qt::Uninitialized);
-    if (wide)
-        std::memcpy(text.data(), m_at, size_t(size) * 2);
-    else
-        std::transform(m_at, m_at + size, text.data(), [](char c) { return QChar(uchar(c)); });
+    if (wide) std::memcpy(text.data(), m_at, size_t(size) * 2);
+    else std::transform(m_at, m_at + size, text.data(), [](char c) { return QChar(uchar(c)); });
     m_at += wide ? size * 2 : size;
     return text;
 }

@@ -37,7 +37,9 @@ class RecordReader
 {
 public:
     RecordReader(const QByteArray &bytes, const std::vector<QVariant> &late)
-        : m_at(bytes.constData()), m_end(m_at + bytes.size()), m_late(late) {}
+        : m_at(bytes.constData()), m_end(m_at + bytes.size()), m_late(late)
+    {
+    }
     bool atEnd() const { return m_at >= m_end; }
     quint64 number();
     QVariant value();

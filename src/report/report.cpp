@@ -81,10 +81,8 @@ Report &Report::set(const QString &name, const QVariant &value)
 
 Report &Report::show(const QString &name, bool visible)
 {
-    if (visible)
-        m_hidden.erase(name);
-    else
-        m_hidden.insert(name);
+    if (visible) m_hidden.erase(name);
+    else m_hidden.insert(name);
     return *this;
 }
 

@@ -64,7 +64,7 @@ public:
     QString title() const; // as set here, else the template's own
     void setTitle(const QString &title) { m_title = title; }
     void setFirstPage(int number) { m_firstPage = number; }
-    void setStripes(bool on);                 // every second row grey, the first one too
+    void setStripes(bool on);                  // every second row grey, the first one too
     void setHeader(const QString &headerText); // a <pageheader> above the report's own; empty: none
 
     // Called before each printing of an object that has a name.
@@ -96,5 +96,5 @@ private:
     int m_firstPage = 1;
     bool m_stripes = false;
     std::unique_ptr<ReportLayout> m_layout; // kept for the next document of the same shape
-    QStringList m_shape;              // the columns that it was made for
+    QStringList m_shape;                    // the columns that it was made for
 };

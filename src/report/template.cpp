@@ -240,8 +240,7 @@ QString TemplateElement::get(QStringView name) const
 void TemplateElement::set(const QString &name, const QString &value)
 {
     const int at = indexOf(name);
-    if (at < 0)
-        m_attributes.push_back({QStringLiteral(" "), name, QStringLiteral("="), u'"', Template::escape(value)});
+    if (at < 0) m_attributes.push_back({QStringLiteral(" "), name, QStringLiteral("="), u'"', Template::escape(value)});
     else if (get(name) != value) {
         m_attributes[size_t(at)].quote = u'"';
         m_attributes[size_t(at)].raw = Template::escape(value);

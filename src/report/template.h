@@ -33,8 +33,8 @@ public:
     void setText(const QString &text);
     TemplateElement *parent() const { return m_parent; }
     std::vector<TemplateElement *> children() const;
-    TemplateElement *child(QStringView tag) const;  // the first one, or null
-    TemplateElement *find(const QString &name);     // this or any below whose attribute `name` says so, or null
+    TemplateElement *child(QStringView tag) const;       // the first one, or null
+    TemplateElement *find(const QString &name);          // this or any below whose attribute `name` says so, or null
     TemplateElement &insert(int at, const QString &tag); // on a line of its own, indented like its neighbours
     TemplateElement &append(const QString &tag) { return insert(int(children().size()), tag); }
     void remove(TemplateElement &child);

@@ -23,13 +23,13 @@ public:
     };
     Glyph glyph(QChar character) const;
     int style() const { return m_style; }
-    int units() const { return m_units; }     // in one em
+    int units() const { return m_units; }      // in one em
     double ascent() const { return m_ascent; } // in ems
     double descent() const { return m_descent; }
     double width(QStringView text, double size) const; // in millimetres, the size in points
     QRawFont font(double pixels) const;
 
-    static constexpr double lineHeight = 1.19;                                      // of the size
+    static constexpr double lineHeight = 1.19; // of the size
     static constexpr double millimetres(double points) { return points * 25.4 / 72; }
 
 private:
@@ -57,7 +57,10 @@ public:
     QString until(int line) const { return line < count() ? m_text.left(m_lines[size_t(line)].from) : m_text; }
 
 private:
-    struct Line { qsizetype from, length; };
+    struct Line
+    {
+        qsizetype from, length;
+    };
     QString m_text;
     std::vector<Line> m_lines;
 };

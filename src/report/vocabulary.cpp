@@ -1,5 +1,7 @@
 #include "report/vocabulary.h"
 
+// clang-format off: an entry is read as one
+
 namespace {
 
 using namespace Vocabulary;

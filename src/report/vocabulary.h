@@ -9,14 +9,14 @@
 namespace Vocabulary {
 
 enum class Kind {
-    Text,       // free text; {expressions} in braces where it is printed
-    Name,       // of a dataset, an object or a column
-    Length,     // millimetres, or "25%" of the band's width
+    Text,   // free text; {expressions} in braces where it is printed
+    Name,   // of a dataset, an object or a column
+    Length, // millimetres, or "25%" of the band's width
     Number,
-    Flag,       // yes, no or {expression}
-    Colour,     // "#rrggbb" or {expression}
+    Flag,   // yes, no or {expression}
+    Colour, // "#rrggbb" or {expression}
     Expression,
-    Format,     // "#,0.00", "000,000", "dd/mm/yyyy", "99.999-999"
+    Format, // "#,0.00", "000,000", "dd/mm/yyyy", "99.999-999"
     Choice,
 };
 

@@ -14,7 +14,9 @@ struct Registro0001
 {
     using Unicos = Lista<Registro0002, Registro0005, Registro0100>;
 };
-struct Registro0990 {}; // the closing line, for its events
+struct Registro0990
+{
+}; // the closing line, for its events
 
 struct Registro0000 // the taxpayer, the period and the layout
 {

@@ -5,7 +5,9 @@
 
 namespace Sped {
 
-struct Registro1001 {};
+struct Registro1001
+{
+};
 
 struct DePernambuco
 {

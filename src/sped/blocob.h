@@ -5,7 +5,9 @@
 
 namespace Sped {
 
-struct RegistroB001 {};
+struct RegistroB001
+{
+};
 
 struct DoDistritoFederal
 {

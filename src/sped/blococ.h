@@ -5,7 +5,9 @@
 
 namespace Sped {
 
-struct RegistroC001 {};
+struct RegistroC001
+{
+};
 struct RegistroC815;
 struct RegistroC880;
 

@@ -5,7 +5,9 @@
 
 namespace Sped {
 
-struct RegistroD001 {};
+struct RegistroD001
+{
+};
 
 // Registers that a taxpayer of profile A must not present.
 struct ForaDoPerfilA

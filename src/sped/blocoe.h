@@ -5,9 +5,13 @@
 
 namespace Sped {
 
-struct RegistroE001 {};
+struct RegistroE001
+{
+};
 struct RegistroE110;
-struct RegistroE990 {}; // the closing line, for its events
+struct RegistroE990
+{
+}; // the closing line, for its events
 
 struct ProcessoDoAjuste // process or collection document of an adjustment
 {

@@ -5,7 +5,9 @@
 
 namespace Sped {
 
-struct RegistroG001 {};
+struct RegistroG001
+{
+};
 
 struct RegistroG110 // balances and share of the period
 {

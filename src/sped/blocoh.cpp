@@ -8,8 +8,7 @@ void RegistroH005::linha(Escrita &e) const
     e << DT_INV << VL_INV;
     if (e.desde(vlVersao104)) {
         if (e.DT_FIN >= QDate(2012, 7, 1)) e << MOT_INV;
-    } else if (e.IND_PERFIL == pfPerfilD)
-        e.texto(u"05");
+    } else if (e.IND_PERFIL == pfPerfilD) e.texto(u"05");
 }
 
 } // namespace Sped

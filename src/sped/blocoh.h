@@ -5,7 +5,9 @@
 
 namespace Sped {
 
-struct RegistroH001 {};
+struct RegistroH001
+{
+};
 
 struct RegistroH005 // inventory
 {

@@ -82,8 +82,8 @@ enum Zero { ComZero, SemZero, SemZeroSeCancelado, SemZeroSeConsumidor };
 
 inline bool omite(Zero zero, const Escrita &e)
 {
-    return zero == SemZero || (zero >= SemZeroSeCancelado && e.cancelado) ||
-           (zero == SemZeroSeConsumidor && e.consumidor);
+    return zero == SemZero || (zero >= SemZeroSeCancelado && e.cancelado)
+           || (zero == SemZeroSeConsumidor && e.consumidor);
 }
 
 template <int tamanho, bool opcional> struct Texto

@@ -12,8 +12,8 @@ QString codigo(QStringView lista, int posicao) { return lista.mid(posicao * 3, 2
 
 TBrVersaoLeiauteSPEDFiscal VersaoDoAno(int ano)
 {
-    return TBrVersaoLeiauteSPEDFiscal(
-        vlVersao101 + std::clamp(ano, anoDaVersao101, ultimoAnoConhecido) - anoDaVersao101);
+    return TBrVersaoLeiauteSPEDFiscal(vlVersao101 + std::clamp(ano, anoDaVersao101, ultimoAnoConhecido)
+                                      - anoDaVersao101);
 }
 
 QString CstIpiToStr(int posicao) { return codigo(u"00 01 02 03 04 05 49 50 51 52 53 54 55 99", posicao); }

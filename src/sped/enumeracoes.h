@@ -3,6 +3,8 @@
 
 #include <QString>
 
+// clang-format off: the codes stand side by side, as in the manuals
+
 namespace Sped {
 
 enum TBrIndMov { imComDados, imSemDados };

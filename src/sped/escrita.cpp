@@ -64,8 +64,7 @@ QString textoDe(Codigo c)
     return QString::fromLatin1(letras, 4);
 }
 
-Escrita::Escrita(const QString &arquivo, QDate inicio, QDate fim, const Formato &formato,
-                 const ListaDeEventos &eventos)
+Escrita::Escrita(const QString &arquivo, QDate inicio, QDate fim, const Formato &formato, const ListaDeEventos &eventos)
     : DT_INI(inicio), DT_FIN(fim), m_formato(formato), m_eventos(eventos),
       m_inicio(inicio.year() * 10000 + inicio.month() * 100 + inicio.day()), m_arquivo(Paths::real(arquivo))
 {

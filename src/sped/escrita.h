@@ -147,16 +147,12 @@ private:
 template <class... T> void Escrita::falha(const char *mensagem, const T &...valores) const
 {
     const auto texto = [](const auto &valor) {
-        if constexpr (std::convertible_to<decltype(valor), QString>)
-            return QString(valor);
-        else
-            return QString::number(valor);
+        if constexpr (std::convertible_to<decltype(valor), QString>) return QString(valor);
+        else return QString::number(valor);
     };
     if (!OnError) return;
-    if constexpr (sizeof...(valores) == 0)
-        OnError(QString::fromUtf8(mensagem));
-    else
-        OnError(QString::fromUtf8(mensagem).arg(texto(valores)...));
+    if constexpr (sizeof...(valores) == 0) OnError(QString::fromUtf8(mensagem));
+    else OnError(QString::fromUtf8(mensagem).arg(texto(valores)...));
 }
 
 } // namespace Sped

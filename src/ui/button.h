@@ -13,9 +13,13 @@ public:
 
     // What it says, its picture (icons.h) and what it does. Without a text it is only the picture, with the hint.
     Button &action(const QString &caption, const QString &icon, std::function<void()> handler);
-    Button &onClick(std::function<void()> handler) { m_handler = std::move(handler); return *this; }
-    Button &main();    // what a person mostly wants here: stands out
-    Button &cancels(); // leaving a field for it asks no questions
+    Button &onClick(std::function<void()> handler)
+    {
+        m_handler = std::move(handler);
+        return *this;
+    }
+    Button &main();                // what a person mostly wants here: stands out
+    Button &cancels();             // leaving a field for it asks no questions
     Button &finds(QWidget &field); // what belongs there: on the way to it nothing that is half typed there is judged
     static bool isFinding(const QWidget &field); // the button with the cursor does so
     bool isEmpty() const override { return false; }
@@ -37,7 +41,11 @@ public:
     void setValue(const QVariant &value) override { setText(value.toString()); }
     int characters() const override { return 0; }
 
-    Label &says(const QString &text) { setText(text); return *this; }
+    Label &says(const QString &text)
+    {
+        setText(text);
+        return *this;
+    }
     Label &large(); // a heading
     Label &alarming();
     Label &onClick(std::function<void()> handler);
@@ -60,7 +68,11 @@ public:
     void setValue(const QVariant &value) override;
     int characters() const override { return 0; }
     void setIcon(const QString &icon, int size = 48);
-    Picture &onClick(std::function<void()> handler) { m_handler = std::move(handler); return *this; }
+    Picture &onClick(std::function<void()> handler)
+    {
+        m_handler = std::move(handler);
+        return *this;
+    }
 
 protected:
     void mouseReleaseEvent(QMouseEvent *event) override;

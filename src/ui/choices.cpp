@@ -3,8 +3,8 @@
 #include "ui/style.h"
 
 #include <QAbstractItemView>
-#include <QCoreApplication>
 #include <QBoxLayout>
+#include <QCoreApplication>
 #include <QKeyEvent>
 
 namespace {

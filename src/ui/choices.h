@@ -12,7 +12,11 @@ class CheckBox : public QCheckBox, public Fluent<CheckBox>
 {
 public:
     explicit CheckBox(QWidget *parent = nullptr, const QString &name = {});
-    CheckBox &says(const QString &text) { setText(text); return *this; }
+    CheckBox &says(const QString &text)
+    {
+        setText(text);
+        return *this;
+    }
     QVariant value() const override { return QString(isChecked() ? u'T' : u'F'); }
     void setValue(const QVariant &value) override;
     bool isEmpty() const override { return false; }
@@ -26,7 +30,11 @@ class RadioButton : public QRadioButton, public Fluent<RadioButton>
 {
 public:
     explicit RadioButton(QWidget *parent = nullptr, const QString &name = {});
-    RadioButton &says(const QString &text) { setText(text); return *this; }
+    RadioButton &says(const QString &text)
+    {
+        setText(text);
+        return *this;
+    }
     bool isEmpty() const override { return false; }
 
 protected:

@@ -26,10 +26,22 @@ QIcon swatch(const QColor &color)
 
 ColorBox::ColorBox(QWidget *parent, const QString &name) : ComboBox(parent, name)
 {
-    choices({{"Outra cor...", QVariant()}, {"Preto", "clBlack"}, {"Cinza", "clGray"}, {"Prata", "clSilver"},
-             {"Vermelho", "clRed"}, {"Marrom", "clMaroon"}, {"Rosa", "clFuchsia"}, {"Roxo", "clPurple"},
-             {"Azul", "clBlue"}, {"Azul-marinho", "clNavy"}, {"Azul-petróleo", "clTeal"}, {"Ciano", "clAqua"},
-             {"Verde", "clGreen"}, {"Verde-limão", "clLime"}, {"Oliva", "clOlive"}, {"Amarelo", "clYellow"}});
+    choices({{"Outra cor...", QVariant()},
+             {"Preto", "clBlack"},
+             {"Cinza", "clGray"},
+             {"Prata", "clSilver"},
+             {"Vermelho", "clRed"},
+             {"Marrom", "clMaroon"},
+             {"Rosa", "clFuchsia"},
+             {"Roxo", "clPurple"},
+             {"Azul", "clBlue"},
+             {"Azul-marinho", "clNavy"},
+             {"Azul-petróleo", "clTeal"},
+             {"Ciano", "clAqua"},
+             {"Verde", "clGreen"},
+             {"Verde-limão", "clLime"},
+             {"Oliva", "clOlive"},
+             {"Amarelo", "clYellow"}});
     for (int i = others + 1; i < count(); ++i) setItemIcon(i, swatch(Style::colorFromText(itemData(i).toString())));
     setMaxVisibleItems(count());
     connect(this, &QComboBox::activated, this, [this](int index) {

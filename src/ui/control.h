@@ -43,8 +43,8 @@ public:
     // ---- Facts for the window around it ----
     QString labelText() const;
     Shown shown() const { return m_shown; }
-    int span() const { return m_span; }              // columns of the page's twelve, 0: by its content
-    virtual int characters() const;                  // how wide its content is, 0: as wide as there is room
+    int span() const { return m_span; }                    // columns of the page's twelve, 0: by its content
+    virtual int characters() const;                        // how wide its content is, 0: as wide as there is room
     virtual QWidget *companion() const { return nullptr; } // a button that stands beside it
     bool isEmptyAndRequired() const { return !m_requiredText.isEmpty() && isEmpty(); }
     const std::function<void()> &searchHandler() const { return m_onSearch; }
@@ -55,7 +55,7 @@ public:
     // A question about what stands here. After "Não" the cursor is here, to correct it.
     bool confirm(const QString &question, Message::Answer proposed = Message::Answer::No);
     static int refusals(); // of all controls so far: whether a handler has refused anything
-    void focus(); // also brings its page to the front
+    void focus();          // also brings its page to the front
     // Whether the record may be saved with what stands here: it can be a value, is there when required, and keeps the
     // field's own rule. Says so when not.
     virtual bool accepts();
@@ -98,16 +98,32 @@ void scrollTo(QWidget &widget); // into sight, where the window is larger than t
 template <class Self> class Fluent : public Control
 {
 public:
-    Self &bind(const QString &column) { m_column = column; return self(); }
-    Self &bind(DataSet &dataset, const QString &column) { bindTo(dataset, column); return self(); }
+    Self &bind(const QString &column)
+    {
+        m_column = column;
+        return self();
+    }
+    Self &bind(DataSet &dataset, const QString &column)
+    {
+        bindTo(dataset, column);
+        return self();
+    }
     Self &label(const QString &text)
     {
         m_label = text;
         m_widget->setProperty("label", text); // the page hears of it
         return self();
     }
-    Self &hint(const QString &text) { m_widget->setToolTip(text); return self(); }
-    Self &columns(int span) { m_span = span; return self(); }
+    Self &hint(const QString &text)
+    {
+        m_widget->setToolTip(text);
+        return self();
+    }
+    Self &columns(int span)
+    {
+        m_span = span;
+        return self();
+    }
     // Its label is marked and it stands out when it has the focus; saving an empty one is refused with this text.
     Self &required(const QString &text = {}, Message::Kind kind = Message::Kind::Warning)
     {
@@ -116,21 +132,66 @@ public:
         return important();
     }
     // What else has to hold when the record is saved. The rule says itself what is wrong, with refuse().
-    Self &rule(std::function<bool()> holds) { m_rule = std::move(holds); return self(); }
-    Self &first() { m_first = true; return self(); } // one begins to type here
-    Self &important(bool on = true) { m_widget->setProperty("important", on); return self(); } // only the look
-    Self &whileEditing() { m_shown = Shown::WhileEditing; return self(); }
-    Self &whileViewing() { m_shown = Shown::WhileViewing; return self(); }
-    Self &readOnly(bool on = true) { m_readOnly = on; setWritable(isWritable()); return self(); }
+    Self &rule(std::function<bool()> holds)
+    {
+        m_rule = std::move(holds);
+        return self();
+    }
+    Self &first()
+    {
+        m_first = true;
+        return self();
+    } // one begins to type here
+    Self &important(bool on = true)
+    {
+        m_widget->setProperty("important", on);
+        return self();
+    } // only the look
+    Self &whileEditing()
+    {
+        m_shown = Shown::WhileEditing;
+        return self();
+    }
+    Self &whileViewing()
+    {
+        m_shown = Shown::WhileViewing;
+        return self();
+    }
+    Self &readOnly(bool on = true)
+    {
+        m_readOnly = on;
+        setWritable(isWritable());
+        return self();
+    }
 
     // A person or code changed the value; the cursor came or left (told after the focus has moved, not when the window
     // closes or "Cancelar" takes it); a key of the settings' search shortcut was pressed while editing; any key, as a
     // virtual key code that a handler consumes by setting it to 0.
-    Self &onChange(std::function<void()> f) { m_onChange = std::move(f); return self(); }
-    Self &onEnter(std::function<void()> f) { m_onEnter = std::move(f); return self(); }
-    Self &onExit(std::function<void()> f) { m_onExit = std::move(f); return self(); }
-    Self &onSearch(std::function<void()> f) { m_onSearch = std::move(f); return self(); }
-    Self &onKey(std::function<void(int &key)> f) { m_onKey = std::move(f); return self(); }
+    Self &onChange(std::function<void()> f)
+    {
+        m_onChange = std::move(f);
+        return self();
+    }
+    Self &onEnter(std::function<void()> f)
+    {
+        m_onEnter = std::move(f);
+        return self();
+    }
+    Self &onExit(std::function<void()> f)
+    {
+        m_onExit = std::move(f);
+        return self();
+    }
+    Self &onSearch(std::function<void()> f)
+    {
+        m_onSearch = std::move(f);
+        return self();
+    }
+    Self &onKey(std::function<void(int &key)> f)
+    {
+        m_onKey = std::move(f);
+        return self();
+    }
 
 protected:
     using Control::Control;

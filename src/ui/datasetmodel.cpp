@@ -77,9 +77,8 @@ void DataSetModel::chooseColumns()
 
 bool DataSetModel::shows(const QString &column) const
 {
-    return std::ranges::any_of(m_columns, [&](const GridColumn &shown) {
-        return shown.name.compare(column, Qt::CaseInsensitive) == 0;
-    });
+    return std::ranges::any_of(
+        m_columns, [&](const GridColumn &shown) { return shown.name.compare(column, Qt::CaseInsensitive) == 0; });
 }
 
 int DataSetModel::source(int column) const

@@ -13,8 +13,7 @@ QString columnLabel(const DataSet &dataset, const QString &column);
 struct GridColumn
 {
     GridColumn(const char *name) : GridColumn(QString::fromUtf8(name)) {}
-    GridColumn(const QString &name, const QString &label = {}, int width = 0)
-        : name(name), label(label), width(width)
+    GridColumn(const QString &name, const QString &label = {}, int width = 0) : name(name), label(label), width(width)
     {
     }
     QString name;

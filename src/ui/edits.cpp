@@ -72,7 +72,9 @@ QString tooManyDecimals(const Column &column, const QString &text)
     const QString decimals = Money::typedToPlain(text).value_or(QString()).section(u'.', 1).remove(noughts);
     if (decimals.size() <= column.scale) return {};
     return QStringLiteral("\"%1\" tem %2 casas decimais, e só cabem %3.")
-        .arg(text).arg(decimals.size()).arg(column.scale);
+        .arg(text)
+        .arg(decimals.size())
+        .arg(column.scale);
 }
 
 // What a number doesn't have goes: "R$ 12,50".
@@ -113,11 +115,16 @@ Edit::Edit(QWidget *parent, const QString &name, const Column &form)
     });
     // Typing just ends where the field is full. Of a text that was pasted nobody would see that its end is missing.
     connect(this, &QLineEdit::inputRejected, this, [this] {
-        const auto partly = connect(this, &QLineEdit::textEdited, this, [this] {
-            if (text().contains(cleanedLine(QApplication::clipboard()->text()).trimmed(), Qt::CaseInsensitive)) return;
-            const QString words = QStringLiteral("Aqui só cabem %1 caracteres: o fim do texto colado ficou de fora.");
-            QTimer::singleShot(0, this, [this, words] { refuse(words.arg(maxLength())); });
-        }, Qt::SingleShotConnection);
+        const auto partly = connect(
+            this, &QLineEdit::textEdited, this,
+            [this] {
+                if (text().contains(cleanedLine(QApplication::clipboard()->text()).trimmed(), Qt::CaseInsensitive))
+                    return;
+                const QString words =
+                    QStringLiteral("Aqui só cabem %1 caracteres: o fim do texto colado ficou de fora.");
+                QTimer::singleShot(0, this, [this, words] { refuse(words.arg(maxLength())); });
+            },
+            Qt::SingleShotConnection);
         QTimer::singleShot(0, this, [partly] { disconnect(partly); });
     });
 }
@@ -336,8 +343,8 @@ void Edit::focusOutEvent(QFocusEvent *event)
         return;                       // will be back
     const QSignalBlocker quiet(this); // the same value, neatly written
     const Column column = form();
-    const bool hasForm = column.type != Column::Type::Text || column.digits != Column::Digits::AsTyped
-                         || maskFor(text()).hasGroups();
+    const bool hasForm =
+        column.type != Column::Type::Text || column.digits != Column::Digits::AsTyped || maskFor(text()).hasGroups();
     if (hasForm && m_entered && !isEmpty() && problem().isEmpty()) {
         const QVariant typed = value();
         setText(shown(typed));

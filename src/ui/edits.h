@@ -30,7 +30,11 @@ public:
     Edit &letters(Column::Case letters);
     Edit &capitals() { return letters(Column::Case::Upper); }
     Edit &limit(int characters);
-    Edit &width(int characters) { m_width = characters; return *this; } // where the column doesn't tell
+    Edit &width(int characters)
+    {
+        m_width = characters;
+        return *this;
+    } // where the column doesn't tell
     using QLineEdit::width;
     Edit &password();
     Edit &noNegatives(); // of an amount or a number: a negative one is refused
@@ -62,7 +66,7 @@ protected:
 
     Column m_form;
     int m_width = 0;
-    bool m_entered = false; // here, not through the dataset
+    bool m_entered = false;   // here, not through the dataset
     bool m_untouched = false; // since the cursor has come, or the program has written what stands here
     bool m_noNegatives = false;
     QString m_mask;

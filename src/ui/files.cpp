@@ -109,8 +109,7 @@ void PathEdit::browse()
     if (chosen.size() > maxLength())
         refuse(
             QStringLiteral("O caminho tem %1 caracteres e o campo só guarda %2.").arg(chosen.size()).arg(maxLength()));
-    else if (!chosen.isEmpty())
-        setText(chosen);
+    else if (!chosen.isEmpty()) setText(chosen);
 }
 
 void PathEdit::setWritable(bool on)

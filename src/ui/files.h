@@ -21,7 +21,11 @@ class Script
 public:
     Script();
     ~Script();
-    Script &answer(const QString &path) { answers << path; return *this; }
+    Script &answer(const QString &path)
+    {
+        answers << path;
+        return *this;
+    }
     Script(const Script &) = delete;
     Script &operator=(const Script &) = delete;
 

@@ -162,9 +162,8 @@ int Grid::naturalWidth(int column) const
 {
     int width = 0;
     for (int row = 0; row < std::min(firstRows, m_model.rowCount()); ++row)
-        width = std::max(
-            width,
-            fontMetrics().horizontalAdvance(m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
+        width = std::max(width, fontMetrics().horizontalAdvance(
+                                    m_model.data(m_model.index(row, column), Qt::DisplayRole).toString()));
     if (isEmpty()) width = m_model.characters(column) * fontMetrics().averageCharWidth() * 2 / 3;
     if (isEditable(column))
         width = std::max(width, std::min(m_model.characters(column), 8) * fontMetrics().averageCharWidth());

@@ -22,7 +22,11 @@ public:
 
     // Which columns, in this order. Without a list: those a query can be ordered by, else every visible one.
     Grid &shows(DataSet &dataset, const QList<GridColumn> &columns = {});
-    Grid &onDoubleClick(std::function<void()> handler) { m_onDoubleClick = std::move(handler); return *this; }
+    Grid &onDoubleClick(std::function<void()> handler)
+    {
+        m_onDoubleClick = std::move(handler);
+        return *this;
+    }
     Grid &onTitleClick(std::function<void(const QString &column)> handler)
     {
         m_onTitleClick = std::move(handler);
@@ -30,7 +34,7 @@ public:
     }
     // The colour of a row's text, from that row's own data; an invalid colour leaves it as it is.
     Grid &rowColor(std::function<QColor(const DataSet &dataset, int row)> color);
-    Grid &lines(int lines);             // its height where there is room
+    Grid &lines(int lines);               // its height where there is room
     Grid &emptyText(const QString &text); // what it says while there are no rows
 
     // ---- Ticks and cells ----
@@ -44,7 +48,7 @@ public:
     Grid &checks(std::function<bool(const QString &column)> passes);
     void tickAll(bool on);
     QList<int> tickedRows() const;
-    QVariantList ticked(const QString &column) const; // its values in the ticked rows
+    QVariantList ticked(const QString &column) const;           // its values in the ticked rows
     bool setCell(const QString &column, const QVariant &value); // of the current row, as if a person had done it
 
     void finish() override { closeCell(); }
@@ -71,7 +75,7 @@ private:
     int heightOf(int lines) const;
     bool isOrderable() const;
     void spread();
-    void follow(); // the dataset's row
+    void follow();    // the dataset's row
     void keepWhole(); // widens the columns of figures for the rows in sight
     void titleClicked(int section);
 
@@ -104,7 +108,7 @@ private:
     std::vector<int> m_natural; // widths that show the columns whole
     std::vector<int> m_whole;   // what the widest figure seen so far needs
     int m_room = 0;             // that the columns were spread over
-    bool m_byRow = false; // see ticksByRow
+    bool m_byRow = false;       // see ticksByRow
     bool m_following = false;
     bool m_measured = false;
     bool m_spreading = false;

@@ -290,9 +290,7 @@ void Grid::keyPressEvent(QKeyEvent *event)
     if (!m_ticked.isEmpty() && event->key() == Qt::Key_Space) Errors::guard(this, [this] { toggle(); });
     else if (!m_ticked.isEmpty() && event->matches(QKeySequence::SelectAll))
         Errors::guard(this, [this] { toggleAll(); });
-    else if (cellKey(*event))
-        return;
-    else if (event->key() == Qt::Key_Space && m_onDoubleClick)
-        Errors::guard(this, m_onDoubleClick);
+    else if (cellKey(*event)) return;
+    else if (event->key() == Qt::Key_Space && m_onDoubleClick) Errors::guard(this, m_onDoubleClick);
     else QTableView::keyPressEvent(event);
 }

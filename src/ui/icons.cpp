@@ -50,4 +50,3 @@ QIconEngine *engine(const QString &name, const QColor &color)
 } // namespace
 
 Icon::Icon(const QString &name, const QColor &color) : QIcon(engine(name, color)) {}
-

@@ -14,7 +14,7 @@ class QWidget;
 // The virtual key code by which settings name a key (NomeTecla and CodigoTecla in base/rotinas.h); 0 for others.
 int virtualKey(const QKeyEvent &event);
 
-bool isRepeated(const QKeyEvent &press); // the key is held down
+bool isRepeated(const QKeyEvent &press);  // the key is held down
 bool isCharacter(const QKeyEvent &event); // which is written, and no command
 
 void selectWhole(QLineEdit &field); // with the beginning in sight

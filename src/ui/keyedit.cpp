@@ -65,13 +65,13 @@ bool KeyEdit::take()
     if (!list || isReadOnly()) return true;
     const QString typed = text(), wanted = key().remove(u'-'); // a plate is stored without its hyphen
     if (isChosen()) { // several rows may share a key, and the chosen one may have none
-        showKey(); // with its punctuation again
+        showKey();    // with its punctuation again
         return true;
     }
     if (!wanted.isEmpty()) { // a wrong one, too: customers abroad have no document of ours
         auto *query = m_sharedTitle.isEmpty() ? nullptr : qobject_cast<Query *>(list);
         m_several = query && areSeveral(*query, m_listColumn, wanted);
-        if (m_several) { // the list stays until the user has said which
+        if (m_several) {    // the list stays until the user has said which
             setText(typed); // it may have been read again, though
             return false;
         }

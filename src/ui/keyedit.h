@@ -40,7 +40,7 @@ private:
 
     LookupBox *m_lookup = nullptr;
     QString m_listColumn, m_unknown, m_sharedTitle; // without a title nobody is asked
-    bool m_several = false; // rows have what was typed
+    bool m_several = false;                         // rows have what was typed
     std::function<QVariant(const QString &)> m_registers;
 };
 

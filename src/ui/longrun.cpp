@@ -22,8 +22,7 @@ ProgressBar::ProgressBar(QWidget *parent, const QString &name)
     setTextVisible(false); // it is a line
 }
 
-LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop)
-    : m_bar(bar), m_window(&window)
+LongRun::LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop) : m_bar(bar), m_window(&window)
 {
     const auto rest = [this, stop](const auto &children) {
         for (QWidget *child : children) {

@@ -32,7 +32,7 @@ class LongRun
 public:
     LongRun(Window &window, ProgressBar &bar, int steps, QPushButton *stop = nullptr);
     ~LongRun();
-    bool step(); // false: the user has stopped it
+    bool step();          // false: the user has stopped it
     static bool atWork(); // any: whoever would end the program waits for it
     LongRun(const LongRun &) = delete;
     LongRun &operator=(const LongRun &) = delete;

@@ -34,13 +34,13 @@ QString asWritten(const DataSet &list, int row, const QString &name, const QStri
     const QString shown = list.displayText(row, column);
     const bool masked = !list.columns()[size_t(column)].editMask.isEmpty();
     return !masked || Format::folded(shown).startsWith(Format::folded(typed)) ? shown
-                                                                               : list.valueAt(row, column).toString();
+                                                                              : list.valueAt(row, column).toString();
 }
 
 void goTo(QTableView &list, int row)
 {
     if (row < 0) return list.selectionModel()->clear(); // and the arrows begin above
-    list.doItemsLayout(); // or it can't scroll to rows that have come this moment
+    list.doItemsLayout();                               // or it can't scroll to rows that have come this moment
     list.selectRow(row);
     list.scrollTo(list.model()->index(row, 0), QAbstractItemView::PositionAtCenter); // among those with its name
 }
@@ -234,7 +234,7 @@ LookupBox::Match LookupBox::find(const QString &text)
 LookupBox::Match LookupBox::find(const QString &text, const QString &name)
 {
     const int column = m_list ? m_list->columnIndex(name) : -1;
-    if (column < 0 || text.isEmpty() || m_list->isEmpty()) return {}; // asked, the list brings itself up to date
+    if (column < 0 || text.isEmpty() || m_list->isEmpty()) return {};  // asked, the list brings itself up to date
     if (m_popup && m_popup->isVisible()) m_list->fetchMore(1'000'000); // it goes there
     else if (m_list->fetchedRows() < longList) m_list->fetchMore(longList);
     if (const auto *query = qobject_cast<Query *>(m_list); query && query->hasMoreRows()) {
@@ -297,7 +297,7 @@ QString LookupBox::problem() const
     if (m_several) return "Há mais de um " + typed + " na lista.";
     // Who types the town of a route, which begins with where it starts, finds it there.
     const auto offers = [](const Button *button) { return button && button->isVisible(); };
-    const QString where = !offers(m_button)    ? ""
+    const QString where = !offers(m_button)     ? ""
                           : offers(m_registers) ? "\r\nProcure pela lupa ao lado, ou cadastre pelo + depois dela."
                                                 : "\r\nProcure pela lupa ao lado.";
     return typed + " não está na lista." + where;

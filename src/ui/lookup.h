@@ -27,9 +27,13 @@ public:
     // lookup dialog over the list. A button of one's own takes its place.
     LookupBox &search(const QString &title);
     LookupBox &search(const QString &title, Button &button);
-    LookupBox &afterSearch(std::function<void()> handler) { m_afterSearch = std::move(handler); return *this; }
+    LookupBox &afterSearch(std::function<void()> handler)
+    {
+        m_afterSearch = std::move(handler);
+        return *this;
+    }
     void registersBy(Button &button); // beside it, too: begins a row that the list lacks
-    LookupBox &alwaysOpen(); // one may choose while the record is only viewed, too
+    LookupBox &alwaysOpen();          // one may choose while the record is only viewed, too
 
     DataSet *list() const { return m_list; }
     QVariant value() const override; // the key of the list's current row

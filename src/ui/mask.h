@@ -30,7 +30,10 @@ public:
     QString finished(const QString &text) const; // the same, with short groups filled up: "8:30" is "08:30"
 
     // What a key replaces in a date or a time: a digit of a full group, or the rest of the group that it ends.
-    struct Range { int from, length; };
+    struct Range
+    {
+        int from, length;
+    };
     Range replacedBy(QChar key, const QString &text, int cursor) const;
 
 private:

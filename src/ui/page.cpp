@@ -109,8 +109,8 @@ bool Page::focusFirst()
     Control *first = nullptr;
     for (Control *field : fields()) {
         const QWidget &widget = *field->widget();
-        const bool typedIn = widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled()
-                             && !widget.isHidden();
+        const bool typedIn =
+            widget.focusPolicy() & Qt::TabFocus && field->isWritable() && widget.isEnabled() && !widget.isHidden();
         if (!typedIn || dynamic_cast<const Button *>(&widget) || dynamic_cast<const Pages *>(&widget)) continue;
         if (isBehind(&widget, *this)) continue;
         if (!first || (field->isFirst() && !first->isFirst())) first = field;

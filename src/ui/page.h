@@ -61,10 +61,22 @@ public:
     template <class... Items> Page &row(Items &&...items) { return addRow({Item(items)...}, {}); }
     Page &row(std::vector<Item> items) { return addRow(std::move(items), {}); }
     Page &section(const QString &title) { return addRow({}, title); }
-    Page &title(const QString &title);                       // a frame around the page, with this heading
-    Page &wide() { m_wide = true; return *this; }            // has much to show: takes the width of a laptop's screen
-    Page &columns(int span) { m_span = span; return *this; } // of the twelve, in the row of another page
-    Page &onShow(std::function<void()> handler) { m_onShow = std::move(handler); return *this; }
+    Page &title(const QString &title); // a frame around the page, with this heading
+    Page &wide()
+    {
+        m_wide = true;
+        return *this;
+    } // has much to show: takes the width of a laptop's screen
+    Page &columns(int span)
+    {
+        m_span = span;
+        return *this;
+    } // of the twelve, in the row of another page
+    Page &onShow(std::function<void()> handler)
+    {
+        m_onShow = std::move(handler);
+        return *this;
+    }
 
     QList<Control *> fields() const; // those of inner pages too, in the order of their rows
     bool focusFirst();               // the one marked so, else the first that can be typed in

@@ -83,8 +83,7 @@ int naturalWidth(const Page::Item &item)
     if (!item.control) return item.page || growsDown(*item.widget) ? 0 : item.widget->sizeHint().width();
     const QFontMetrics metrics = item.widget->fontMetrics();
     int width = 0;
-    if (hasOwnWidth(*item.widget))
-        width = item.widget->sizeHint().width();
+    if (hasOwnWidth(*item.widget)) width = item.widget->sizeHint().width();
     else if (const int characters = item.control->characters(); characters > 0)
         width = std::min(characters, 40) * (metrics.averageCharWidth() + 1) + 24;
     if (width == 0 || isCheckBox(item)) return width;
@@ -292,10 +291,11 @@ void PageLayout::place(const Item &item, int column, int span, Qt::Alignment inR
         if (others == cell && !natural && bare && !adds) {
             widget->setFocusPolicy(Qt::ClickFocus);
             auto *button = qobject_cast<QPushButton *>(widget); // which the next Enter would press again
-            if (field && button) QObject::connect(button, &QPushButton::clicked, field, [button, field] {
-                const bool stays = button->window()->focusWidget() == button;
-                if (stays && field->focusPolicy() == Qt::StrongFocus) field->focus();
-            });
+            if (field && button)
+                QObject::connect(button, &QPushButton::clicked, field, [button, field] {
+                    const bool stays = button->window()->focusWidget() == button;
+                    if (stays && field->focusPolicy() == Qt::StrongFocus) field->focus();
+                });
         }
     }
     if (natural || others != cell) others->addStretch();

@@ -114,10 +114,10 @@ QString textOf(const QString &sheet)
 QString sheet()
 {
     const QHash<QString, QColor> colors = {
-        {"text", Style::text},         {"muted", Style::muted},   {"faint", Style::faint},
-        {"line", Style::line},         {"border", Style::border}, {"band", Style::band},
-        {"stripe", Style::stripe},     {"accent", Style::accent}, {"selection", Style::selection},
-        {"focus", Style::focus},       {"important", Style::important}, {"danger", Style::danger}};
+        {"text", Style::text},     {"muted", Style::muted},         {"faint", Style::faint},
+        {"line", Style::line},     {"border", Style::border},       {"band", Style::band},
+        {"stripe", Style::stripe}, {"accent", Style::accent},       {"selection", Style::selection},
+        {"focus", Style::focus},   {"important", Style::important}, {"danger", Style::danger}};
     QString sheet = textOf(QStringLiteral(":/style.qss"));
     if (isDense()) sheet += textOf(QStringLiteral(":/dense.qss"));
     for (auto color = colors.begin(); color != colors.end(); ++color)
@@ -128,11 +128,11 @@ QString sheet()
 const QHash<QString, QRgb> &namedColors()
 {
     static const QHash<QString, QRgb> names = {
-        {"clBlack", 0x000000},  {"clMaroon", 0x800000},  {"clGreen", 0x008000},      {"clOlive", 0x808000},
-        {"clNavy", 0x000080},   {"clPurple", 0x800080},  {"clTeal", 0x008080},       {"clGray", 0x808080},
-        {"clSilver", 0xC0C0C0}, {"clRed", 0xFF0000},     {"clLime", 0x00FF00},       {"clYellow", 0xFFFF00},
-        {"clBlue", 0x0000FF},   {"clFuchsia", 0xFF00FF}, {"clAqua", 0x00FFFF},       {"clWhite", 0xFFFFFF},
-        {"clMoneyGreen", 0xC0DCC0}, {"clSkyBlue", 0xA6CAF0}, {"clCream", 0xFFFBF0},  {"clMedGray", 0xA0A0A4}};
+        {"clBlack", 0x000000},      {"clMaroon", 0x800000},  {"clGreen", 0x008000}, {"clOlive", 0x808000},
+        {"clNavy", 0x000080},       {"clPurple", 0x800080},  {"clTeal", 0x008080},  {"clGray", 0x808080},
+        {"clSilver", 0xC0C0C0},     {"clRed", 0xFF0000},     {"clLime", 0x00FF00},  {"clYellow", 0xFFFF00},
+        {"clBlue", 0x0000FF},       {"clFuchsia", 0xFF00FF}, {"clAqua", 0x00FFFF},  {"clWhite", 0xFFFFFF},
+        {"clMoneyGreen", 0xC0DCC0}, {"clSkyBlue", 0xA6CAF0}, {"clCream", 0xFFFBF0}, {"clMedGray", 0xA0A0A4}};
     return names;
 }
 

@@ -13,14 +13,14 @@ void install(); // once; every window asks for it
 // Between things: where the screen has little room for its letters, everything stands closer.
 int space(int usual, int close);
 
-inline const QColor text(0x1B2733);     // what one reads
-inline const QColor muted(0x566573);    // labels
-inline const QColor faint(0xA2ADB7);    // what can't be used now
-inline const QColor line(0xD9DFE5);     // between things
-inline const QColor border(0xAFBBC6);   // around fields
-inline const QColor band(0xF2F5F7);     // headings and button bars
-inline const QColor stripe(0xF7F9FB);   // every second row
-inline const QColor accent(0x0B6B7A);   // the main button, the current tab
+inline const QColor text(0x1B2733);   // what one reads
+inline const QColor muted(0x566573);  // labels
+inline const QColor faint(0xA2ADB7);  // what can't be used now
+inline const QColor line(0xD9DFE5);   // between things
+inline const QColor border(0xAFBBC6); // around fields
+inline const QColor band(0xF2F5F7);   // headings and button bars
+inline const QColor stripe(0xF7F9FB); // every second row
+inline const QColor accent(0x0B6B7A); // the main button, the current tab
 inline const QColor selection(0xCDE8F3);
 inline const QColor focus(0xAEE4FF);     // the field with the cursor
 inline const QColor important(0x86F09E); // the same, when it is required

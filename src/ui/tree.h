@@ -14,7 +14,11 @@ public:
     // `root` is what the parent column of the topmost rows holds. Rows whose parent is missing stand at the top too.
     Tree &shows(DataSet &dataset, const QString &text, const QString &key, const QString &parent,
                 const QVariant &root = -1);
-    Tree &onDoubleClick(std::function<void()> handler) { m_onDoubleClick = std::move(handler); return *this; }
+    Tree &onDoubleClick(std::function<void()> handler)
+    {
+        m_onDoubleClick = std::move(handler);
+        return *this;
+    }
 
     bool hasChildren() const; // the current row is a heading
     void expandCurrent();

@@ -65,8 +65,8 @@ inline QString Historia(const Bancos &diarios, const QString &diferenca)
                  "left(IDENTIDADE, 8) as TEXTO, SCRIPT, LINHAS, MOTIVO from SCRIPT_EXPORTACAO where TABELA = :tabela "
                  "and (SCRIPT containing :chave or LINHAS containing :chave) order by LOTE, CODIGO",
                  {{"tabela", id[0]}, {"chave", id[1]}}))
-            toda += QStringLiteral("\n    %1: ").arg(filial + 1) + linha["TEXTO"].toString() + u' ' +
-                    linha["SCRIPT"].toString().simplified().left(400) + u' ' + linha["LINHAS"].toString().simplified() +
-                    u' ' + linha["MOTIVO"].toString();
+            toda += QStringLiteral("\n    %1: ").arg(filial + 1) + linha["TEXTO"].toString() + u' '
+                    + linha["SCRIPT"].toString().simplified().left(400) + u' ' + linha["LINHAS"].toString().simplified()
+                    + u' ' + linha["MOTIVO"].toString();
     return toda;
 }

@@ -23,7 +23,8 @@ struct Filiais : Programa
             TestDatabase &nova = *(outras[filial] = std::make_unique<TestDatabase>(TestDatabase::Installation));
             modulos[filial] = std::make_unique<TDados>();
             nova.execute("insert into USUARIO (COD_USUARIO, UCTYPEREC, NOME, LOGIN, SENHA, COD_FILIAL, UCPRIVILEGED, "
-                         "UCINATIVE) values (201, 'U', 'MARIA', 'MARIA', :senha, 1, 1, 0)", {{"senha", maria}});
+                         "UCINATIVE) values (201, 'U', 'MARIA', 'MARIA', :senha, 1, 1, 0)",
+                         {{"senha", maria}});
         }
         for (int filial = 1; filial <= quantas; ++filial) {
             for (int outra = 2; outra <= quantas; ++outra)
@@ -50,7 +51,8 @@ struct Filiais : Programa
         Paths::writeWhole(local.folder() + "Instalacao.conf", "integracao.chave = uma chave bem comprida\n");
         local.execute("update CONFIGURACAO set COD_FILIAL = :filial", {{"filial", filial}});
         local.execute("update CONFIG_IMPORTACAO_EXPORTACAO set EXPORTAR_PARA_TODAS_FILIAIS = 'T', USA_FTP = 'F', "
-                      "CAMINHO_LOCAL_EXPORTACAO = :pasta, CAMINHO_LOCAL_IMPORTACAO = :pasta", {{"pasta", pasta()}});
+                      "CAMINHO_LOCAL_EXPORTACAO = :pasta, CAMINHO_LOCAL_IMPORTACAO = :pasta",
+                      {{"pasta", pasta()}});
         em(filial);
         Dados->IB_ConexaoAuxiliar.execute("delete from INTEGRACAO_TABELAS_EXPORTAR");
         for (const QString &tabela : tabelas)

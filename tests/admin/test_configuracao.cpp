@@ -60,7 +60,7 @@ TEST_F(Configuracao, AnotherTaxRegimeLeavesTheMonthsBeforeAsTheyWere)
     const struct
     {
         int dia, regime;
-        QDate desde; // typed after it, when valid
+        QDate desde;       // typed after it, when valid
         const char *valem; // on the last day of December and the first of January
     } mudancas[] = {{12, 1, {}, "21"},
                     {13, 3, {}, "23"}, // the wrong one was chosen
@@ -245,11 +245,15 @@ TEST_F(Configuracao, TheCounterOfBillsAndOfCollectionsCannotGoBackBehindAnIssued
 // Each is typed in the window; what it holds from before may stay.
 TEST_F(Configuracao, WhatNobodyCouldWorkWithIsRefused)
 {
-    const struct { const char *campo; QVariant valor; bool passa; } casos[] = {
-        {"edtSERIE_CTRC", "001", false}, {"edtSERIE_CTRC", "12", true}, {"edtSERIE_CTRC", "U", true},
-        {"edtSERIE", "01", false},       {"edtSERIE", "A1", false},     {"edtSERIE", {}, false},
-        {"edtSERIE", "0", true},         {"edtMODELO", {}, false},      {"edtCOD_FILIAL", {}, false},
-        {"edtNUM_DUPLICATA", 7, false},  {"edtNUM_DUPLICATA", 9, true}};
+    const struct
+    {
+        const char *campo;
+        QVariant valor;
+        bool passa;
+    } casos[] = {{"edtSERIE_CTRC", "001", false}, {"edtSERIE_CTRC", "12", true}, {"edtSERIE_CTRC", "U", true},
+                 {"edtSERIE", "01", false},       {"edtSERIE", "A1", false},     {"edtSERIE", {}, false},
+                 {"edtSERIE", "0", true},         {"edtMODELO", {}, false},      {"edtCOD_FILIAL", {}, false},
+                 {"edtNUM_DUPLICATA", 7, false},  {"edtNUM_DUPLICATA", 9, true}};
     insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}});
     for (const auto &[campo, valor, passa] : casos) {
         SCOPED_TRACE(campo + (' ' + valor.toString().toStdString()));

@@ -100,8 +100,8 @@ struct Meses : Filiais
     {
         const QString texto = "T" + QString::number(acaso() % 1000);
         const QString cliente = QString::number(11000000000100 + sorteia(30)) + "01"; // the same shippers for all
-        const QVariant doCliente = Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where " +
-                                                            alguma("CLIENTE", "COD_CLIENTE"));
+        const QVariant doCliente = Dados->IB_Frelvano.value("select first 1 COD_CLIENTE from CLIENTE where "
+                                                            + alguma("CLIENTE", "COD_CLIENTE"));
         const qint64 filial = Dados->tbConfig.integer("COD_FILIAL");
         switch (sorteia(20)) {
         case 0: return inclui("SETOR", "COD_SETOR", {{"DESCRICAO", texto}});

@@ -30,8 +30,12 @@ TEST_F(AdminRegisters, ANewBranchHasACodeOfItsOwn)
     auto form = abre("TfrmCadFilial");
     form->BtInserir.click();
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 2);
-    digita(*form, {{"CNPJ", "90710001000201"}, {"APELIDO", "CURITIBA"}, {"RAZAO_SOCIAL", "SERRA CLARA"}, {"COD_UF", 41},
-                   {"PASTA_XML_COMPARTILHADOS", "\\\\servidor\\Xml"}, {"COD_FILIAL", 100}});
+    digita(*form, {{"CNPJ", "90710001000201"},
+                   {"APELIDO", "CURITIBA"},
+                   {"RAZAO_SOCIAL", "SERRA CLARA"},
+                   {"COD_UF", 41},
+                   {"PASTA_XML_COMPARTILHADOS", "\\\\servidor\\Xml"},
+                   {"COD_FILIAL", 100}});
     EXPECT_EQ(salva(*form), "O código da filial vai de 1 a 99");
     digita(*form, {{"COD_FILIAL", 1}});
     EXPECT_EQ(salva(*form), "Código já cadastrado");
@@ -67,9 +71,8 @@ TEST_F(AdminRegisters, TheSimplesKeepsItsName)
 
 TEST_F(AdminRegisters, WhatBillsLookForStays)
 {
-    for (const auto &[tela, coluna, valor] :
-         {std::tuple{"TfrmCadRegimeTributacao", "DESCRICAO", "SIMPLES NACIONAL"},
-          {"TfrmCadCFOP", "COD_CFOP", "5353"}}) {
+    for (const auto &[tela, coluna, valor] : {std::tuple{"TfrmCadRegimeTributacao", "DESCRICAO", "SIMPLES NACIONAL"},
+                                              {"TfrmCadCFOP", "COD_CFOP", "5353"}}) {
         const auto form = abre(tela);
         ASSERT_TRUE(form->Localiza(coluna, valor));
         form->BtEditar.click();

@@ -14,16 +14,18 @@ TEST_F(Emissao, TheRepairToolsCancelByKeyAndFromAFile)
         dados.BtGravar.click();
     };
     ModalScript modal;
-    modal.then<TfrmTelaComum>([&](TfrmTelaComum &dados) {
-        parte<Edit>(dados, "edtChave").setText(pelaChave);
-        parte<Edit>(dados, "edtProtocolo").setText(sefaz.protocolo(pelaChave));
-        justifica(dados);
-    }).then<TfrmTelaComum>(justifica);
+    modal
+        .then<TfrmTelaComum>([&](TfrmTelaComum &dados) {
+            parte<Edit>(dados, "edtChave").setText(pelaChave);
+            parte<Edit>(dados, "edtProtocolo").setText(sefaz.protocolo(pelaChave));
+            justifica(dados);
+        })
+        .then<TfrmTelaComum>(justifica);
     FileDialog::Script arquivos;
     arquivos.answer(transmitido(peloArquivo));
 
-    for (const auto &[botao, chave] : {std::pair{"btnCancelaPelaChave", pelaChave},
-                                       {"btnCancelaPeloXML", peloArquivo}}) {
+    for (const auto &[botao, chave] :
+         {std::pair{"btnCancelaPelaChave", pelaChave}, {"btnCancelaPeloXML", peloArquivo}}) {
         parte<Button>(*form, botao).click();
         EXPECT_THAT(disse.texts().value(disse.texts().size() - 2).toStdString(), testing::StartsWith("135 - "));
         EXPECT_THAT(disse.last(), Contem("ainda vale neste sistema"));

@@ -40,7 +40,8 @@ struct Duas : Filiais, testing::WithParamInterface<bool> // over FTP
             em(filial);
             de(filial).execute("update CONFIG_IMPORTACAO_EXPORTACAO set USA_FTP = 'T', FTP_HOST = :host, "
                                "FTP_USUARIO = 'filial', FTP_SENHA = :senha, FTP_PASTA_EXPORTACAO = 'troca', "
-                               "FTP_PASTA_IMPORTACAO = '/troca/'", {{"host", host}, {"senha", Secret::encrypt("abc")}});
+                               "FTP_PASTA_IMPORTACAO = '/troca/'",
+                               {{"host", host}, {"senha", Secret::encrypt("abc")}});
             em(filial);
         }
     }
@@ -51,7 +52,8 @@ struct Duas : Filiais, testing::WithParamInterface<bool> // over FTP
     }
     QString setores(int filial)
     {
-        return de(filial).value("select list(S) from (select COD_SETOR || DESCRICAO as S from SETOR order by 1)")
+        return de(filial)
+            .value("select list(S) from (select COD_SETOR || DESCRICAO as S from SETOR order by 1)")
             .toString();
     }
 };
@@ -76,8 +78,8 @@ TEST_P(Duas, EndUpEqualHoweverOftenTheyAreCutOff)
     };
     cadastra("D'ÁGUA: 1; 2");
     Dados->script.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ITEM_CTRC, "
-                         "DESCRICAO, VALOR) values (9000, 0, 4, 'PESO', :valor)",
-                         {{"valor", QVariant::fromValue(Money::fromCents(1234))}});
+                          "DESCRICAO, VALOR) values (9000, 0, 4, 'PESO', :valor)",
+                          {{"valor", QVariant::fromValue(Money::fromCents(1234))}});
     cutOff(&Sincronizacao::Exporta);
     cadastra("OFICINA");
     sincroniza();
@@ -135,13 +137,14 @@ struct Regra : Filiais
     void cliente(const char *telefone)
     {
         Dados->script.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1) "
-                             "values ('1144477700016101', '11444777000161', 'SILVA', :telefone)",
-                             {{"telefone", telefone}});
+                              "values ('1144477700016101', '11444777000161', 'SILVA', :telefone)",
+                              {{"telefone", telefone}});
     }
     void telefona(const char *coluna, const char *numero)
     {
-        Dados->script.execute(QStringLiteral("update CLIENTE set %1 = :numero where COD_CLIENTE = '1144477700016101'")
-                                 .arg(coluna), {{"numero", numero}});
+        Dados->script.execute(
+            QStringLiteral("update CLIENTE set %1 = :numero where COD_CLIENTE = '1144477700016101'").arg(coluna),
+            {{"numero", numero}});
     }
     QStringList emTodas(const QString &sql)
     {
@@ -164,7 +167,8 @@ struct Regra : Filiais
     static void entram(int quantos)
     {
         Dados->script.execute("update PRODUTO_ESTOQUE set ESTOQUE_ATUAL = ESTOQUE_ATUAL + :quantos "
-                              "where COD_PRODUTO = 1", {{"quantos", quantos}});
+                              "where COD_PRODUTO = 1",
+                              {{"quantos", quantos}});
     }
     const QString telefones = "select list(TELEFONE1 || '/' || coalesce(TELEFONE2, '')) from CLIENTE";
     const QString estoque = "select cast(ESTOQUE_ATUAL as integer) from PRODUTO_ESTOQUE";
@@ -399,8 +403,8 @@ TEST_F(Regra, ACustomerInUseElsewhereComesBack)
     Dados->script.execute("delete from CLIENTE");
     em(2);
     Dados->script.execute("insert into ATENDIMENTO_CLIENTE (COD_ATEND_CLIENTE, COD_CLIENTE) "
-                         "values (:codigo, '1144477700016101')",
-                         {{"codigo", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")}});
+                          "values (:codigo, '1144477700016101')",
+                          {{"codigo", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")}});
     cadastra("DEPOIS");
     todasSincronizam();
     EXPECT_EQ(emTodas(telefones), QStringList({"1/", "1/", "1/"}));
@@ -444,7 +448,8 @@ TEST_F(Regra, WhatIsAddedToARowThatTheHeadOfficeHasDeletedIsTold)
                      "UCTABRIGHTS (UCIDUSER, UCMODULE, UCCOMPNAME) values (901, 'M', 'MENU')", "UCTABRIGHTS"),
           {"ENTREGAS_SAIDA (COD_ENTREGAS_SAIDA, COD_FILIAL) values (901, 1)",
            "ENTREGA_SAIDA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_ENTREGAS_SAIDA, COD_FILIAL_ENTREGA_SAIDA) "
-           "values (7, 1, 901, 1)", "ENTREGA_SAIDA_ITENS"}}) {
+           "values (7, 1, 901, 1)",
+           "ENTREGA_SAIDA_ITENS"}}) {
         em(1);
         Dados->script.execute(QStringLiteral("insert into ") + dono);
         todasSincronizam();
@@ -522,7 +527,8 @@ TEST_F(Regra, WhoHasNotHeardOfALorrysNewPlateStillNamesIt)
     const auto viaja = [this](int filial, const char *placa) {
         em(filial);
         Dados->script.execute("insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, PLACA_VEICULO1) "
-                              "values (1, :filial, 58, :placa)", {{"filial", filial}, {"placa", placa}});
+                              "values (1, :filial, 58, :placa)",
+                              {{"filial", filial}, {"placa", placa}});
     };
     Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'TRUCK')");
     todasSincronizam();
@@ -581,7 +587,8 @@ TEST_F(Regra, WhoHasNotHeardOfABranchsNewCnpjStillNamesIt)
         todasSincronizam();
         cnpj = valores["novo"].toString();
         EXPECT_EQ(emTodas("select CNPJ || '/' || TELEFONE1 from FILIAL where COD_FILIAL = 2"),
-                  QStringList(3, cnpj + '/' + cnpj)) << corrige;
+                  QStringList(3, cnpj + '/' + cnpj))
+            << corrige;
         EXPECT_THAT(pendencias(1) + pendencias(2) + pendencias(3), IsEmpty());
     }
 }
@@ -591,15 +598,14 @@ TEST_F(Regra, ARowIsTheSameUnderItsNewKeyForWhoeverDeletesOrCorrectsIt)
 {
     const char *rename = "update VEICULO set PLACA = 'ABC1C34' where PLACA = 'ABC1234'";
     const char *remove = "delete from VEICULO where PLACA = 'ABC1234'";
-    for (const auto &[matriz, filial, fica] :
-         {std::tuple<QStringList, QStringList, QString>{{remove}, {rename}, ""},
-          {{rename}, {remove}, "ABC1C34TRUCK"},
-          {{"update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'"},
-           {rename, "update VEICULO set MODELO = 'VAN' where PLACA = 'ABC1C34'"},
-           "ABC1C34TOCO"},
-          {{"update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'", rename},
-           {"update VEICULO set MODELO = 'VAN' where PLACA = 'ABC1234'"},
-           "ABC1C34TOCO"}}) {
+    for (const auto &[matriz, filial, fica] : {std::tuple<QStringList, QStringList, QString>{{remove}, {rename}, ""},
+                                               {{rename}, {remove}, "ABC1C34TRUCK"},
+                                               {{"update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'"},
+                                                {rename, "update VEICULO set MODELO = 'VAN' where PLACA = 'ABC1C34'"},
+                                                "ABC1C34TOCO"},
+                                               {{"update VEICULO set MODELO = 'TOCO' where PLACA = 'ABC1234'", rename},
+                                                {"update VEICULO set MODELO = 'VAN' where PLACA = 'ABC1234'"},
+                                                "ABC1C34TOCO"}}) {
         em(1);
         Dados->script.execute("insert into VEICULO (PLACA, MODELO) values ('ABC1234', 'TRUCK')");
         todasSincronizam();
@@ -673,14 +679,17 @@ TEST_F(Regra, NoTwoBranchesGiveOneKeyWhateverTheTableAndInWhoseName)
         for (const DataRow &row : Dados->IB_Frelvano.rows(
                  "select trim(RDB$GENERATOR_NAME) as G from RDB$GENERATORS where RDB$GENERATOR_NAME starting 'GEN_'"))
             EXPECT_GE(Dados->IB_Frelvano.value("select gen_id(" + row["G"].toString() + ", 0) from RDB$DATABASE")
-                          .toLongLong(), first) << qPrintable(row["G"].toString());
+                          .toLongLong(),
+                      first)
+                << qPrintable(row["G"].toString());
         for (const int name : {1, 2, 3}) {
             ASSERT_TRUE(Dados->qrFilial.locate("COD_FILIAL", name));
             for (const DataRow &row : Dados->IB_Frelvano.rows(integerKeys)) {
                 const QString table = row["TABELA"].toString(), column = row["COLUNA"].toString();
                 if (!tabelas.contains(table) || column.startsWith("COD_FILIAL")) continue;
                 EXPECT_TRUE(given[table + '.' + column + " em nome de " + QString::number(name)]
-                                .insert(ProximoCodigo(table, column)).second)
+                                .insert(ProximoCodigo(table, column))
+                                .second)
                     << qPrintable(table + '.' + column) << " da filial " << name << ", na " << filial;
             }
         }
@@ -736,7 +745,8 @@ TEST_F(Regra, ARegisterThatIsSharedLaterHasNoCodeTwice)
                           {{"setor", de(2).value("select COD_SETOR from SETOR where DESCRICAO = 'DA 2'")}});
     todasSincronizam();
     EXPECT_EQ(de(1).value("select list(DESCRICAO) from (select DESCRICAO from SETOR where DESCRICAO in "
-                          "('DA 1', 'NOVO') order by 1)"), "DA 1,NOVO");
+                          "('DA 1', 'NOVO') order by 1)"),
+              "DA 1,NOVO");
 }
 
 // Runs in a process of its own, started below. The diary has the scripts, the main database not yet the changes.

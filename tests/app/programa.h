@@ -125,7 +125,8 @@ public:
         linha.insert(outras);
         const QStringList colunas = linha.keys();
         banco.execute("insert into " + tabela + " (\"" + colunas.join("\", \"") + "\") values (:" + colunas.join(", :")
-                          + ')', linha);
+                          + ')',
+                      linha);
     }
     void parametros(const QString &atribuicoes) // the bills' settings: parametros("NUMERO = 7")
     {
@@ -157,7 +158,8 @@ public:
         trail.open();
         for (bool more = trail.first(); more; more = trail.next())
             entries << QStringList{trail.string("ACAO"), trail.string("TABELA"), trail.string("CHAVE_TABELA"),
-                                   trail.string("COMENTARIO")}.join(u' ');
+                                   trail.string("COMENTARIO")}
+                           .join(u' ');
         return entries;
     }
 };

@@ -109,7 +109,10 @@ TEST_F(Inicio, OpensEverythingAndPreparesTheFolders)
 TEST_F(Inicio, ATemporaryFolderOutOfReachLeavesTheOwnOne)
 {
     grava("Instalacao.conf", ("caminho.mapas = Y:\\=/y, \\\\matriz\\tmp = " + arquivo("rede")).toUtf8());
-    const struct { QString stored, used; bool told;
+    const struct
+    {
+        QString stored, used;
+        bool told;
     } cases[] = {{"\\\\MATRIZ\\tmp\\", "rede/", false},
                  {"/dev/null/TMP\\", "TMP/", false},           // what another station's first start stored
                  {arquivo("antes") + "/TMP\\", "TMP/", false}, // and this installation's own, before it was copied here
@@ -200,8 +203,12 @@ TEST_F(Inicio, UnderMaintenanceOnlyAnAccessCodeLetsOneIn)
         });
     };
     const QString code = Settings::text("manutencao.codigo"), startCode = Settings::text("manutencao.codigo_inicio");
-    const struct { QString typed; bool enters; } cases[] = {
-        {"", false}, {"1", false}, {code + '0', false}, {code + "0\b", false}, {code, true}, {startCode, true}};
+    const struct
+    {
+        QString typed;
+        bool enters;
+    } cases[] = {{"", false},           {"1", false}, {code + '0', false},
+                 {code + "0\b", false}, {code, true}, {startCode, true}};
     for (const auto &c : cases) {
         type(c.typed);
         TDados dados;
@@ -227,7 +234,9 @@ protected:
         QStringList found;
         for (const DataRow &row : dados.IB_ConexaoAuxiliar.rows("select * from SCRIPT_EXPORTACAO order by CODIGO"))
             found << QStringList{row["TIPO_SCRIPT"].toString(), row["TABELA"].toString(),
-                                 row["JA_EXPORTADO"].toString()}.join(u' ') + ": " + row["SCRIPT"].toString();
+                                 row["JA_EXPORTADO"].toString()}
+                             .join(u' ')
+                         + ": " + row["SCRIPT"].toString();
         return found;
     }
 };

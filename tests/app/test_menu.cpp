@@ -15,16 +15,27 @@ static const ItemMenu &entry(const QString &name)
 
 TEST(Menu, ReadsTheNotationOfItsText)
 {
-    const struct { const char *name; Item::Acao action; const char *form, *command; QStringList steps; } cases[] = {
-        {"Cadastro.Transporte", Item::Grupo, "", "", {}},
-        {"Cadastro.Transporte.CFOP", Item::Mostra, "TfrmCadCFOP", "", {}},
-        {"Cadastro.Clientes", Item::Nenhuma, "", "", {}},
-        {"Ferramentas.Parametros", Item::Comando, "TfrmConfiguracao", "parametros", {}},
-        {"ADM.EmManutencao", Item::Comando, "", "emManutencao", {}},
-        {"Cadastro.ClientesExterior", Item::Mostra, "TfrmCadCliente", "",
-         {"Cliente_Exterior=T", "OutraTela=T", "BtInserir!", "edtCnpj-"}},
-        {"Relatorios.Financeiro.Cheques.NaoPreDatatoENaoCompensado", Item::Executa, "TfrmRelatCheque", "",
-         {"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"}}};
+    const struct
+    {
+        const char *name;
+        Item::Acao action;
+        const char *form, *command;
+        QStringList steps;
+    } cases[] = {{"Cadastro.Transporte", Item::Grupo, "", "", {}},
+                 {"Cadastro.Transporte.CFOP", Item::Mostra, "TfrmCadCFOP", "", {}},
+                 {"Cadastro.Clientes", Item::Nenhuma, "", "", {}},
+                 {"Ferramentas.Parametros", Item::Comando, "TfrmConfiguracao", "parametros", {}},
+                 {"ADM.EmManutencao", Item::Comando, "", "emManutencao", {}},
+                 {"Cadastro.ClientesExterior",
+                  Item::Mostra,
+                  "TfrmCadCliente",
+                  "",
+                  {"Cliente_Exterior=T", "OutraTela=T", "BtInserir!", "edtCnpj-"}},
+                 {"Relatorios.Financeiro.Cheques.NaoPreDatatoENaoCompensado",
+                  Item::Executa,
+                  "TfrmRelatCheque",
+                  "",
+                  {"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"}}};
     for (const auto &c : cases) {
         const ItemMenu &item = entry(c.name);
         EXPECT_EQ(item.acao, c.action) << c.name;
@@ -48,15 +59,18 @@ TEST(Menu, EveryEntryHasANameOfItsOwnThatFitsTheRightsTable)
 TEST(Menu, PeriodsOfTheReportShortcuts)
 {
     const Clock::Fixed clock(QDate(2026, 3, 1)); // a Sunday
-    const struct { const char *name; QDate first, last; } cases[] = {
-        {"hoje", {2026, 3, 1}, {2026, 3, 1}},
-        {"semana", {2026, 2, 23}, {2026, 3, 1}},
-        {"semana passada", {2026, 2, 16}, {2026, 2, 22}},
-        {"mês", {2026, 3, 1}, {2026, 3, 31}},
-        {"mês passado", {2026, 2, 1}, {2026, 2, 28}},
-        {"15 dias", {2026, 2, 14}, {2026, 3, 1}},
-        {"6 meses", {2025, 9, 1}, {2026, 3, 31}},
-        {"240 meses", {2006, 3, 1}, {2026, 3, 1}}};
+    const struct
+    {
+        const char *name;
+        QDate first, last;
+    } cases[] = {{"hoje", {2026, 3, 1}, {2026, 3, 1}},
+                 {"semana", {2026, 2, 23}, {2026, 3, 1}},
+                 {"semana passada", {2026, 2, 16}, {2026, 2, 22}},
+                 {"mês", {2026, 3, 1}, {2026, 3, 31}},
+                 {"mês passado", {2026, 2, 1}, {2026, 2, 28}},
+                 {"15 dias", {2026, 2, 14}, {2026, 3, 1}},
+                 {"6 meses", {2025, 9, 1}, {2026, 3, 31}},
+                 {"240 meses", {2006, 3, 1}, {2026, 3, 1}}};
     for (const auto &c : cases) {
         const auto period = PeriodoDe(QString::fromUtf8(c.name));
         ASSERT_TRUE(period) << c.name;
@@ -134,8 +148,8 @@ TEST_F(MenuPassos, FindTheirControlsInEveryWindowThereIs)
         for (const QString &step : item.passos) {
             static const QSet<QString> fields{"OutraTela", "Cliente_Corporativo", "Cliente_Exterior"};
             const QString name = step.section(QRegularExpression("[^\\w]"), 0, 0);
-            EXPECT_TRUE(fields.contains(name) || form->findChild<QObject *>(name)) << item.nome.toStdString() << ": "
-                << name.toStdString();
+            EXPECT_TRUE(fields.contains(name) || form->findChild<QObject *>(name))
+                << item.nome.toStdString() << ": " << name.toStdString();
         }
     }
 }

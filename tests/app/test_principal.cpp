@@ -40,9 +40,14 @@ TEST_F(Principal, GreetsByTheTimeOfDayAndTellsTheDay)
 {
     banco.execute("delete from DATAS_COMEMORATIVAS");
     TfrmPrincipal window;
-    const struct { int hour, minute; const char *greeting; } cases[] = {
-        {5, 59, "Boa madrugada, MARIA"}, {6, 0, "Bom dia, MARIA"}, {12, 0, "Boa tarde, MARIA"},
-        {18, 0, "Boa noite, MARIA"}};
+    const struct
+    {
+        int hour, minute;
+        const char *greeting;
+    } cases[] = {{5, 59, "Boa madrugada, MARIA"},
+                 {6, 0, "Bom dia, MARIA"},
+                 {12, 0, "Boa tarde, MARIA"},
+                 {18, 0, "Boa noite, MARIA"}};
     for (const auto &c : cases) {
         const Clock::Fixed clock(QDateTime({2026, 3, 5}, {c.hour, c.minute}));
         window.AtualizaData();
@@ -60,12 +65,16 @@ TEST_F(Principal, WarnsMoreLoudlyTheLongerThereWasNoBackup)
 {
     const Clock::Fixed clock(QDate(2026, 3, 20));
     TfrmPrincipal window;
-    const struct { const char *settings; bool shown; const char *text, *style; } cases[] = {
-        {"CONTROLAR_BACKUP = 'F'", false, "", ""},
-        {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum backup.",
-         "16pt; color: #b3261e"},
-        {"DATA_ULTIMO_BKP = '2026-03-13'", true, "Você está há 7 dias sem backup.", "15pt; color: black"},
-        {"DATA_ULTIMO_BKP = '2026-03-12'", true, "Você está há 8 dias sem backup.", "16pt; color: #b3261e"}};
+    const struct
+    {
+        const char *settings;
+        bool shown;
+        const char *text, *style;
+    } cases[] = {{"CONTROLAR_BACKUP = 'F'", false, "", ""},
+                 {"CONTROLAR_BACKUP = 'T', DATA_ULTIMO_BKP = null", true, "Você ainda não realizou nenhum backup.",
+                  "16pt; color: #b3261e"},
+                 {"DATA_ULTIMO_BKP = '2026-03-13'", true, "Você está há 7 dias sem backup.", "15pt; color: black"},
+                 {"DATA_ULTIMO_BKP = '2026-03-12'", true, "Você está há 8 dias sem backup.", "16pt; color: #b3261e"}};
     for (const auto &c : cases) {
         muda(c.settings);
         window.VerificaBackup();
@@ -84,7 +93,8 @@ TEST_F(Principal, ListsTheRegisteredReportsLatestFirst)
     EXPECT_FALSE(action->isVisible());
     for (const char *name : {"A", "B", "C"})
         banco.execute("insert into RELATORIO_SISTEMA (COD_RELATORIO_SISTEMA, COD_RELATORIO, DESCRICAO, NOME) "
-                      "values (ascii_val(:nome), ascii_val(:nome), :nome, 'AUSENTE')", {{"nome", name}});
+                      "values (ascii_val(:nome), ascii_val(:nome), :nome, 'AUSENTE')",
+                      {{"nome", name}});
     dados.qrRelatorioNoSistema.reopen();
     window.MontaRelatoriosPersonalizados();
     EXPECT_TRUE(action->isVisible());
@@ -104,10 +114,16 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
 {
     TfrmPrincipal window;
     const auto branch = [&] { return dados.qrFilial.integer("COD_FILIAL"); };
-    telas.then<TfrmAlterarFilial>([](auto &form) { form.edtFilial.setValue(2); form.BtCancelar.click(); });
+    telas.then<TfrmAlterarFilial>([](auto &form) {
+        form.edtFilial.setValue(2);
+        form.BtCancelar.click();
+    });
     window.AlteraFilial();
     EXPECT_EQ(branch(), 1);
-    telas.then<TfrmAlterarFilial>([](auto &form) { form.edtFilial.setValue(2); form.BtGravar.click(); });
+    telas.then<TfrmAlterarFilial>([](auto &form) {
+        form.edtFilial.setValue(2);
+        form.BtGravar.click();
+    });
     window.AlteraFilial();
     EXPECT_EQ(branch(), 2);
     EXPECT_EQ(window.lblFilial.text(), "SUL");
@@ -116,8 +132,9 @@ TEST_F(Principal, TheBranchIsSwitchedAndAskedForBeforeTheSettings)
     const ItemMenu settings = LeMenu("X -> :parametros TfrmEnviarMensagem").front(); // any window will do
     disse.answer(Message::Answer::No);
     window.AbreParametros(settings);
-    EXPECT_EQ(disse.last(),
-              "Você está logado na filial SUL.\r\nO sistema irá alterar para a filial correta.\r\n\r\nDeseja continuar?");
+    EXPECT_EQ(
+        disse.last(),
+        "Você está logado na filial SUL.\r\nO sistema irá alterar para a filial correta.\r\n\r\nDeseja continuar?");
     EXPECT_EQ(branch(), 2);
     EXPECT_FALSE(telas.opened().contains("TfrmEnviarMensagem"));
     disse.answer(Message::Answer::Yes);
@@ -200,16 +217,19 @@ TEST_F(Principal, ABranchThatWasClosedMeanwhileLeadsToNoOther)
 
 TEST_F(Principal, OffersWhatTheUserMayOpenAndNothingElse)
 {
-    dados.UserControl1
-        ->GravaDireitos(201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});
+    dados.UserControl1->GravaDireitos(
+        201, {{"Cadastro", "Cadastro.Usuarios", "Cadastro.Usuarios.Cadastro", "Comercial"}, {}});
     TfrmPrincipal window;
     telas.then<TfrmSenha>(entra);
     ASSERT_TRUE(window.StartLogin());
-    const struct { const char *entry; bool usable; } cases[] = {
-        {"Cadastro.Usuarios.Cadastro", true},
-        {"Cadastro.Usuarios.PerfilDeAcesso", false}, // no right
-        {"Comercial", false},                        // nothing in it that he may open
-        {"Cadastro", true}};
+    const struct
+    {
+        const char *entry;
+        bool usable;
+    } cases[] = {{"Cadastro.Usuarios.Cadastro", true},
+                 {"Cadastro.Usuarios.PerfilDeAcesso", false}, // no right
+                 {"Comercial", false},                        // nothing in it that he may open
+                 {"Cadastro", true}};
     for (const auto &c : cases) EXPECT_EQ(window.findChild<QAction *>(c.entry)->isEnabled(), c.usable) << c.entry;
     EXPECT_FALSE(window.findChild<QWidget *>("btnCliente")->isEnabled());
 }

@@ -6,13 +6,15 @@
 
 TEST(RotinasSistema, FindTheTableOfAStatement)
 {
-    const struct { const char *sql, *verb, *table; } cases[] = {
-        {" update CLIENTE set NOME = 'X'", "UPDATE", "CLIENTE"},
-        {"DELETE FROM\r\nrota where 1 = 1", "DELETE", "ROTA"},
-        {"delete ROTA", "DELETE", "ROTA"},
-        {"insert into SETOR(COD_SETOR) values (1)", "INSERT", "SETOR"},
-        {"execute procedure X", "EXECUTE", ""},
-        {"", "", ""}};
+    const struct
+    {
+        const char *sql, *verb, *table;
+    } cases[] = {{" update CLIENTE set NOME = 'X'", "UPDATE", "CLIENTE"},
+                 {"DELETE FROM\r\nrota where 1 = 1", "DELETE", "ROTA"},
+                 {"delete ROTA", "DELETE", "ROTA"},
+                 {"insert into SETOR(COD_SETOR) values (1)", "INSERT", "SETOR"},
+                 {"execute procedure X", "EXECUTE", ""},
+                 {"", "", ""}};
     for (const auto &c : cases) {
         QString verb, table = "?";
         PegaTabelaDoComando(c.sql, verb, table);
@@ -124,9 +126,13 @@ TEST_F(RotinasDoSistema, PrinterPathsOfTheLogonServerAreItsShares)
 {
     write("Instalacao.conf", "servidor.logon = SRV\n");
     Settings::reload();
-    const struct { const char *path, *normal; } cases[] = {
-        {"lpt1", "LPT1"}, {"\\\\SRV\\Matricial", "Matricial"}, {"\\\\srv\\Matricial", "\\\\SRV\\MATRICIAL"},
-        {"/dev/usb/lp0", "/dev/usb/lp0"}};
+    const struct
+    {
+        const char *path, *normal;
+    } cases[] = {{"lpt1", "LPT1"},
+                 {"\\\\SRV\\Matricial", "Matricial"},
+                 {"\\\\srv\\Matricial", "\\\\SRV\\MATRICIAL"},
+                 {"/dev/usb/lp0", "/dev/usb/lp0"}};
     for (const auto &c : cases) EXPECT_EQ(CaminhoImpressora(c.path), c.normal);
     EXPECT_EQ(CaminhoImpressora(""), "");
     EXPECT_EQ(disse.last(), u"Impressora não instalada");

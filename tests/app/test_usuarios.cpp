@@ -129,11 +129,13 @@ TEST_F(Usuarios, ANewInstallationMakesItsFirstUser)
 TEST_F(Usuarios, ChangeTheirPasswordOnlyWithTheOldOne)
 {
     controle.VerificaLogin("JOAO", "XYZ");
-    const struct { const char *old, *first, *second, *message; } cases[] = {
-        {"abc", "n", "n", "Senha atual inválida"}, // MARIA's
-        {"xyz", "", "", "A senha é obrigatória"},
-        {"xyz", "n", "m", "Confirmação de senha inválida"},
-        {"xyz", "n", "n", "Sua senha foi alterada com sucesso"}};
+    const struct
+    {
+        const char *old, *first, *second, *message;
+    } cases[] = {{"abc", "n", "n", "Senha atual inválida"}, // MARIA's
+                 {"xyz", "", "", "A senha é obrigatória"},
+                 {"xyz", "n", "m", "Confirmação de senha inválida"},
+                 {"xyz", "n", "n", "Sua senha foi alterada com sucesso"}};
     for (const auto &c : cases) {
         TfrmTrocaSenha form;
         form.edtSenhaAtual.setText(c.old);
@@ -190,7 +192,7 @@ TEST_F(Usuarios, TheEditorGrantsAndTakesAway)
         while (*found && (*found)->data(0, Qt::UserRole) != name) ++found;
         return *found;
     };
-    EXPECT_EQ(item(editor.arvMenu, "Financeiro")->checkState(0), Qt::Checked); // by his profile
+    EXPECT_EQ(item(editor.arvMenu, "Financeiro")->checkState(0), Qt::Checked);      // by his profile
     for (const char *idle : {"Transporte.RecebeMercadoria", "Faturamento.Remessa"}) // what nobody can open
         EXPECT_TRUE(item(editor.arvMenu, idle)->isHidden()) << idle;
     EXPECT_FALSE(item(editor.arvMenu, "Cadastro.Usuarios")->isHidden());
@@ -231,8 +233,10 @@ TEST(Direitos, NameEachComponentOnce)
 
 TEST(CodigoDeUsuario, EndsInTheBranch)
 {
-    const struct { int next, branch, code; } cases[] =
-        {{1206, 7, 1307}, {1206, 9, 1309}, {1206, 12, 1312}, {1, 3, 203}};
+    const struct
+    {
+        int next, branch, code;
+    } cases[] = {{1206, 7, 1307}, {1206, 9, 1309}, {1206, 12, 1312}, {1, 3, 203}};
     for (const auto &c : cases) EXPECT_EQ(CodigoDeUsuario(c.next, c.branch), c.code);
 }
 
@@ -313,7 +317,8 @@ TEST_F(Usuarios, OnlyWhoGivesRightsGivesAProfile)
         form.TbPrincipal.locate("LOGIN", "MARIA");
         form.btnEditar2.click();
         EXPECT_EQ(form.Editando(), may) << "else he gives himself rights in her name";
-        rights.componentes.removeIf([](const QString &name) { return name.endsWith("btnAcesso", Qt::CaseInsensitive); });
+        rights.componentes.removeIf(
+            [](const QString &name) { return name.endsWith("btnAcesso", Qt::CaseInsensitive); });
     }
 }
 
@@ -325,7 +330,9 @@ TEST_F(Usuarios, DontGoOnAsSomebodyElseWhenAColleagueDeletesThem)
     dados.qrUsuario.locate("LOGIN", "JOAO");
     banco.execute("delete from USUARIO where LOGIN = 'JOAO'");
     banco.execute("update FILIAL set STATUS = 'F' where COD_FILIAL = 2"); // and their branch
-    { const TfrmCadUsuario form; }
+    {
+        const TfrmCadUsuario form;
+    }
     RelerTabela(dados.qrFilial, "COD_FILIAL"); // as its window does when it closes
     EXPECT_EQ(dados.qrUsuario.string("NOME"), "JOAO");
     EXPECT_EQ(dados.qrFilial.string("APELIDO"), "SUL");
@@ -355,10 +362,9 @@ TEST_F(Usuarios, CannotLockThemselvesOut)
     form.cbxStatus.setValue(0);
     form.cbxPrivilegiado.setChecked(false);
     form.BtGravar.click();
-    EXPECT_EQ(disse.texts(),
-              (QStringList{"Você não pode excluir o seu próprio usuário",
-                           "Você não pode inativar o seu próprio usuário",
-                           "É preciso haver pelo menos um usuário privilegiado"}));
+    EXPECT_EQ(disse.texts(), (QStringList{"Você não pode excluir o seu próprio usuário",
+                                          "Você não pode inativar o seu próprio usuário",
+                                          "É preciso haver pelo menos um usuário privilegiado"}));
 
     form.cbxPrivilegiado.setChecked(true);
     for (Edit *edit : {&form.edtSenha, &form.edtConfirmacao}) QTest::keyClicks(edit, "nova"); // behind the dots
@@ -447,7 +453,7 @@ TEST_F(Usuarios, OnlyAnActivePrivilegedUserApproves)
         form.BtGravar.click();
         return form.result() == QDialog::Accepted;
     };
-    EXPECT_FALSE(approves("joao", "xyz")); // his own is not enough
+    EXPECT_FALSE(approves("joao", "xyz"));                     // his own is not enough
     EXPECT_THAT(disse.last(), Contem("Usuário privilegiado")); // the manager is asked first, and may be none
     EXPECT_TRUE(approves("maria", "abc"));
     EXPECT_EQ(controle.CurrentUser().UserID, 301); // and he stays at work

@@ -15,9 +15,12 @@ static std::string s(const QString &text) { return text.toStdString(); }
 
 TEST(Money, RoundsHalvesToEven)
 {
-    const struct { double value; const char *places4, *cents; } cases[] = {
-        {2.675, "2.6750", "2.68"}, {2.665, "2.6650", "2.66"}, {-2.665, "-2.6650", "-2.66"},
-        {0.00005, "0.0000", "0.00"}, {0.00015, "0.0002", "0.00"}, {116.822, "116.8220", "116.82"}};
+    const struct
+    {
+        double value;
+        const char *places4, *cents;
+    } cases[] = {{2.675, "2.6750", "2.68"},   {2.665, "2.6650", "2.66"},   {-2.665, "-2.6650", "-2.66"},
+                 {0.00005, "0.0000", "0.00"}, {0.00015, "0.0002", "0.00"}, {116.822, "116.8220", "116.82"}};
     for (const auto &c : cases) {
         EXPECT_EQ(s(Money::fromDouble(c.value).toPlain(4)), c.places4) << c.value;
         EXPECT_EQ(s(Money::fromDouble(c.value).toPlain(2)), c.cents) << c.value;
@@ -31,17 +34,20 @@ TEST(Money, RoundsHalvesToEven)
 
 TEST(Money, ReadsWhatPeopleType)
 {
-    const struct { const char *text, *value; } cases[] = {
-        {"1.234,56", "1234.56"}, {"1234,5", "1234.5"}, {"1234.56", "1234.56"}, {"1.234", "1234"}, {"-0,5", "-0.5"},
-        {" 7 ", "7"},            {"1.234.567", "1234567"}, {",5", "0.5"},      {"0,00005", "0"}, {"9,99999", "10"},
-        {"0.500", "0.5"},        {"-0.125", "-0.125"},     {"1234.567", "1234.567"}, {".500", "0.5"}};
+    const struct
+    {
+        const char *text, *value;
+    } cases[] = {{"1.234,56", "1234.56"},  {"1234,5", "1234.5"}, {"1234.56", "1234.56"},   {"1.234", "1234"},
+                 {"-0,5", "-0.5"},         {" 7 ", "7"},         {"1.234.567", "1234567"}, {",5", "0.5"},
+                 {"0,00005", "0"},         {"9,99999", "10"},    {"0.500", "0.5"},         {"-0.125", "-0.125"},
+                 {"1234.567", "1234.567"}, {".500", "0.5"}};
     for (const auto &c : cases) {
         const auto read = Money::fromText(c.text);
         ASSERT_TRUE(read) << c.text;
         EXPECT_EQ(s(read->toShortest()), c.value) << c.text;
     }
-    for (const char *text : {"", "abc", "1,2,3", "12a", "-", "999999999999999999999", "1.2.3", "12.34,5", "1.234,5.6",
-                             "0.500,1", "."})
+    for (const char *text :
+         {"", "abc", "1,2,3", "12a", "-", "999999999999999999999", "1.2.3", "12.34,5", "1.234,5.6", "0.500,1", "."})
         EXPECT_FALSE(Money::fromText(text)) << text;
     EXPECT_EQ(s(Money(-1234567).toText()), "-1.234.567,00");
 }
@@ -93,14 +99,16 @@ TEST(Paths, FindsStoredWindowsPathsWhateverTheirCase)
 
 TEST(Rotinas, ChecksDocumentsByTheirDigits)
 {
-    const struct { const char *text; bool valid; char16_t kind; const char *message; } cases[] = {
-        {"529.982.247-25", true, u'F', ""},
-        {"529.982.247-26", false, u'F', "CPF inválido"},
-        {"11111111111", false, u'F', "CPF inválido"},
-        {"22222222222", true, u'F', ""},
-        {"11.222.333/0001-81", true, u'J', ""},
-        {"11.222.333/0001-82", false, u'J', "CNPJ inválido"},
-        {"123", false, u'?', "Dígitos insuficientes"}};
+    const struct
+    {
+        const char *text;
+        bool valid;
+        char16_t kind;
+        const char *message;
+    } cases[] = {{"529.982.247-25", true, u'F', ""},           {"529.982.247-26", false, u'F', "CPF inválido"},
+                 {"11111111111", false, u'F', "CPF inválido"}, {"22222222222", true, u'F', ""},
+                 {"11.222.333/0001-81", true, u'J', ""},       {"11.222.333/0001-82", false, u'J', "CNPJ inválido"},
+                 {"123", false, u'?', "Dígitos insuficientes"}};
     for (const auto &c : cases) {
         QChar kind = u'?';
         QString message;
@@ -119,7 +127,8 @@ TEST(Rotinas, ChecksDocumentsByTheirDigits)
     // As it was typed long ago.
     for (const char *cep : {"13034000", "13034-000"}) EXPECT_EQ(s(FormataCep(cep)), "13.034-000");
     EXPECT_EQ(s(FormataTelefone("1933330201 ")), "(19)3333-0201");
-    for (const char *fone : {"(19)99999-0201", "3232-1234/35", "08001234567", ""}) EXPECT_EQ(s(FormataTelefone(fone)), fone);
+    for (const char *fone : {"(19)99999-0201", "3232-1234/35", "08001234567", ""})
+        EXPECT_EQ(s(FormataTelefone(fone)), fone);
 }
 
 TEST(Rotinas, CheckDigitsAndDueDateFactor)
@@ -127,19 +136,30 @@ TEST(Rotinas, CheckDigitsAndDueDateFactor)
     EXPECT_EQ(s(Modulo10("001905009")), "5"); // first field of a published bank slip
     EXPECT_EQ(s(Modulo11("0019373700000001000500940144816060680935031", 9)), "3");
     EXPECT_EQ(s(Modulo11("1", 9, true)), "2");
-    const struct { QDate day; const char *factor; } cases[] = {
-        {{1997, 10, 8}, "1"}, {{2000, 7, 3}, "1000"}, {{2025, 2, 21}, "9999"}, {{2025, 2, 22}, "10000"}};
+    const struct
+    {
+        QDate day;
+        const char *factor;
+    } cases[] = {{{1997, 10, 8}, "1"}, {{2000, 7, 3}, "1000"}, {{2025, 2, 21}, "9999"}, {{2025, 2, 22}, "10000"}};
     for (const auto &c : cases) EXPECT_EQ(s(FatorVencimento(c.day)), c.factor);
 }
 
 TEST(Rotinas, AmountsInWords)
 {
-    const struct { const char *value, *words; } cases[] = {
-        {"1234,56", "Um Mil, Duzentos e Trinta e Quatro Reais, e Cinquenta e Seis Centavos"},
-        {"1000", "Um Mil Reais."}, {"100", "cem Reais."}, {"1,01", "Um Real, e Um Centavo"},
-        {"0,50", "Cinquenta Centavos"}, {"1001", "Um Mil, Um Reais."}, {"0", ""}, {"15", "Quinze Reais."},
-        {"1000000", "Um Milhão de Reais."}, {"2000001", "Dois Milhões, Um Reais."},
-        {"1250000,10", "Um Milhão, Duzentos e Cinquenta Mil Reais, e Dez Centavos"}};
+    const struct
+    {
+        const char *value, *words;
+    } cases[] = {{"1234,56", "Um Mil, Duzentos e Trinta e Quatro Reais, e Cinquenta e Seis Centavos"},
+                 {"1000", "Um Mil Reais."},
+                 {"100", "cem Reais."},
+                 {"1,01", "Um Real, e Um Centavo"},
+                 {"0,50", "Cinquenta Centavos"},
+                 {"1001", "Um Mil, Um Reais."},
+                 {"0", ""},
+                 {"15", "Quinze Reais."},
+                 {"1000000", "Um Milhão de Reais."},
+                 {"2000001", "Dois Milhões, Um Reais."},
+                 {"1250000,10", "Um Milhão, Duzentos e Cinquenta Mil Reais, e Dez Centavos"}};
     for (const auto &c : cases) EXPECT_EQ(s(ValorPorExtenso(*Money::fromText(c.value))), c.words);
 
     Message::Script script;
@@ -179,7 +199,9 @@ TEST(Rotinas, KeysGoThereAndBack)
 TEST(Rotinas, YearOfAnAccessKey)
 {
     Clock::Fixed clock(QDate(2026, 12, 26));
-    const struct { const char *key, *year; } cases[] =
-        {{"3123", "2023"}, {"3175", "2075"}, {"3176", "1976"}, {"", "2020"}};
+    const struct
+    {
+        const char *key, *year;
+    } cases[] = {{"3123", "2023"}, {"3175", "2075"}, {"3176", "1976"}, {"", "2020"}};
     for (const auto &c : cases) EXPECT_EQ(s(AnoDaChaveAcesso(c.key, {2020, 1, 1})), c.year);
 }

@@ -41,8 +41,8 @@ TEST(Password, IsCheckedAndNeverReadable)
     EXPECT_FALSE(first.contains("SEGREDO"));
     EXPECT_TRUE(Secret::verify("SEGREDO É", first));
     EXPECT_TRUE(Secret::verify("SEGREDO É", second));
-    for (const QString &stored : {first, QString(), QString("SEGREDO"), QString("$scrypt$15,8,3$$"),
-                                  QString("$scrypt$99,8,3$AA$AA")})
+    for (const QString &stored :
+         {first, QString(), QString("SEGREDO"), QString("$scrypt$15,8,3$$"), QString("$scrypt$99,8,3$AA$AA")})
         EXPECT_FALSE(Secret::verify("SEGREDO", stored)) << stored.toStdString();
 }
 

@@ -19,8 +19,8 @@ void confere(const QString &barras, int banco, QDate vencimento, Money valor)
     EXPECT_EQ(barras.left(3).toInt(), banco);
     EXPECT_EQ(barras[3], u'9');
     const int fator = barras.mid(5, 4).toInt();
-    EXPECT_EQ(vencimento < QDate(2025, 2, 22)
-              ? QDate(1997, 10, 7).addDays(fator) : QDate(2025, 2, 22).addDays(fator - 1000),
+    EXPECT_EQ(vencimento < QDate(2025, 2, 22) ? QDate(1997, 10, 7).addDays(fator)
+                                              : QDate(2025, 2, 22).addDays(fator - 1000),
               vencimento);
     EXPECT_EQ(Money::fromCents(barras.mid(9, 10).toLongLong()), valor);
 
@@ -72,21 +72,22 @@ TEST(Sicoob, NumeroECodigoDeBarras)
 
 TEST(Cooperativa, DadosDoBoletoDaDuplicata)
 {
-    const auto dados = GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "3069", "123",
-                                                   "1");
+    const auto dados =
+        GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "3069", "123", "1");
     EXPECT_EQ(dados.NossoNumero, "000000001901011     ");
     EXPECT_EQ(dados.CodigoBarras, "75695930600000150001306901000012300000019001");
     EXPECT_EQ(dados.LinhaDigitavel, "75691.30698  01000.012300  00000.190017  5  93060000015000");
 
-    const auto depois = GeraDadosBancariosDuplicata("Remessa CNAB 240 DiviCred", 1, 150, {2025, 2, 22}, "3069", "123",
-                                                    "1");
+    const auto depois =
+        GeraDadosBancariosDuplicata("Remessa CNAB 240 DiviCred", 1, 150, {2025, 2, 22}, "3069", "123", "1");
     EXPECT_EQ(depois.CodigoBarras.mid(5, 4), "1000");
-    EXPECT_TRUE(GeraDadosBancariosDuplicata("Bancoob 240", 1, 150, {2023, 3, 31}, "3069", "123",
-                                            "1").CodigoBarras.isEmpty());
-    EXPECT_NE(erro([] { GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "30-9", "123",
-                                                    "1"); }), "");
-    for (const auto &[fatura, codigo, carteira]
-         : {std::tuple(1, "123", "A"), {1, "12345678", "1"}, {12345678, "123", "1"}}) {
+    EXPECT_TRUE(
+        GeraDadosBancariosDuplicata("Bancoob 240", 1, 150, {2023, 3, 31}, "3069", "123", "1").CodigoBarras.isEmpty());
+    EXPECT_NE(
+        erro([] { GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 150, {2023, 3, 31}, "30-9", "123", "1"); }),
+        "");
+    for (const auto &[fatura, codigo, carteira] :
+         {std::tuple(1, "123", "A"), {1, "12345678", "1"}, {12345678, "123", "1"}}) {
         const auto pede = [=, fatura = fatura, codigo = codigo, carteira = carteira] {
             GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", fatura, 150, {2023, 3, 31}, "3069", codigo,
                                         carteira);
@@ -100,12 +101,11 @@ TEST(BancoDoBrasil, NumeroPeloTamanhoDoConvenio)
     const struct
     {
         const char *convenio, *carteira, *numero, *noBoleto, *campoLivre;
-    } casos[] = {
-        {"1234", "17", "1", "12340000001-1", "1234000000130690009876517"},
-        {"123456", "17", "12", "12345600012-2", "1234560001230690009876517"},
-        {"123456", "11", "12", "12345600012-2", "1234560001230690009876511"},
-        {"1234567", "17", "12", "12345670000000012", "0000001234567000000001217"},
-        {"123456", "18", "12345678901234567", "12345678901234567", "1234561234567890123456721"}};
+    } casos[] = {{"1234", "17", "1", "12340000001-1", "1234000000130690009876517"},
+                 {"123456", "17", "12", "12345600012-2", "1234560001230690009876517"},
+                 {"123456", "11", "12", "12345600012-2", "1234560001230690009876511"},
+                 {"1234567", "17", "12", "12345670000000012", "0000001234567000000001217"},
+                 {"123456", "18", "12345678901234567", "12345678901234567", "1234561234567890123456721"}};
     for (const auto &caso : casos) {
         SCOPED_TRACE(std::string(caso.convenio) + " " + caso.carteira);
         Exemplo b(cobBancoDoBrasil);
@@ -134,7 +134,12 @@ TEST(Caixa, ModalidadePelaCarteiraEPorQuemImprime)
     TBrTitulo &t = b.titulo(123);
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t), "14000000000000123-1");
     // code and its digit 0, then the number with the two digits of the modality among its own
-    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, 24), QString("1234560" "000" "1" "000" "4" "000000123"));
+    EXPECT_EQ(b.Banco->MontarCodigoBarras(t).mid(19, 24), QString("1234560"
+                                                                  "000"
+                                                                  "1"
+                                                                  "000"
+                                                                  "4"
+                                                                  "000000123"));
     t.setCarteira("SR");
     t.CarteiraEnvio = tceBanco;
     EXPECT_EQ(b.Banco->MontarCampoNossoNumero(t).left(17), "21000000000000123");
@@ -243,7 +248,10 @@ TEST(CodigoDeBarras, NaoSaiSemUmNumeroQueVaiNele)
         {"agency", [](Exemplo &b) { b.Cedente.setAgencia(""); }},
         {"agency's digit", [](Exemplo &b) { b.Cedente.AgenciaDigito.clear(); }},
         {"account", [](Exemplo &b) { b.Cedente.setConta(""); }},
-        {"account's digit", [](Exemplo &b) { if (b.Banco->exigeContaDigito) b.Cedente.ContaDigito.clear(); }},
+        {"account's digit",
+         [](Exemplo &b) {
+             if (b.Banco->exigeContaDigito) b.Cedente.ContaDigito.clear();
+         }},
         {"agreement", [](Exemplo &b) { b.Cedente.Convenio.clear(); }},
         {"payee's code", [](Exemplo &b) { b.Cedente.CodigoCedente.clear(); }},
         {"carteira", [](Exemplo &b) { b.carteira.clear(); }}};
@@ -263,8 +271,8 @@ TEST(CodigoDeBarras, NaoSaiSemUmNumeroQueVaiNele)
 
 TEST(ChaveASBACE, SobeOPrimeiroDigitoQuandoOSegundoNaoServe)
 {
-    for (const auto &[chave, digitos] : {std::pair("00000001", "83"), {"12345678", "25"}, {"00009194", "38"},
-                                         {"0000", "00"}})
+    for (const auto &[chave, digitos] :
+         {std::pair("00000001", "83"), {"12345678", "25"}, {"00009194", "38"}, {"0000", "00"}})
         EXPECT_EQ(CalculaDigitosChaveASBACE(chave), digitos);
     EXPECT_EQ(FormatarASBACE("0000000100000012345402163"), "0000 0001 0000 0012 3454 0216 3");
 }
@@ -348,7 +356,7 @@ TEST(Boleto, ComoCadaBancoOImprime)
         const QString barras = b.Banco->MontarCodigoBarras(t);
         EXPECT_EQ(barras.mid(19, qsizetype(strlen(caso.campoLivre))), caso.campoLivre);
         if (b.carteira == u"CNR") continue; // no bank takes unregistered titles any more
-        t.setVencimento({2025, 4, 30}); // an invoice that falls due later gets the slip that it would have had
+        t.setVencimento({2025, 4, 30});     // an invoice that falls due later gets the slip that it would have had
         EXPECT_EQ(ComVencimentoEValor(barras, t.Vencimento(), 10000), b.Banco->MontarCodigoBarras(t));
     }
 }
@@ -356,9 +364,9 @@ TEST(Boleto, ComoCadaBancoOImprime)
 TEST(Boleto, DigitosQueNaoVaoNoBoleto)
 {
     const std::tuple<TBrTipoCobranca, int, const char *> casos[] = {
-        {cobBancoSafra, 17, "5"}, {cobBancoSafra, 0, "1"}, {cobBancoSafra, 6, "0"}, {cobBanestes, 12345678, "90"},
-        {cobCrediSIS, 14, "1"},   {cobBancoCECRED, 1, "1"}, {cobUnicredRS, 123, "7"},
-        {cobBancoDaAmazonia, 500000, "X"}};
+        {cobBancoSafra, 17, "5"},      {cobBancoSafra, 0, "1"},          {cobBancoSafra, 6, "0"},
+        {cobBanestes, 12345678, "90"}, {cobCrediSIS, 14, "1"},           {cobBancoCECRED, 1, "1"},
+        {cobUnicredRS, 123, "7"},      {cobBancoDaAmazonia, 500000, "X"}};
     for (const auto &[banco, numero, digito] : casos) {
         Exemplo b(banco);
         b.Cedente.setConta("1234567");

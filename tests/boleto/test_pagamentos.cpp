@@ -40,7 +40,9 @@ const Pagamento pagamentos[] = {
     {cobBancoSafra, c400, {{27, "00000001234567"}}, {{18, "0306900098765"}, {63, "000000142"}}},
     {cobBancoSafra, c240, {}, {{38, "000000142"}}},
     {cobBanrisul, c400, {{27, "3069123456789"}}, {{63, "0000014283"}}},
-    {cobBanrisul, c400, {{27, "3069123456789"}},
+    {cobBanrisul,
+     c400,
+     {{27, "3069123456789"}},
      {{63, "0000014283"}, {189, "0000000000000"}, {202, "TEXTO QUALQUER COISA"}}},
     {cobBanrisul, c240, {}, {{38, "0000014283"}}},
     {cobBanestes, c400, {{27, "00000987654"}}, {{63, "0000014291"}}},
@@ -69,11 +71,15 @@ const Pagamento pagamentos[] = {
     {cobUnicredRS, c400, {{27, codigo}}, {{26, "3069000000098765"}, {71, "0000000142"}}},
     {cobUnicredRS, c400, {{27, codigo}}, {{26, "3069000000098765"}, {68, "000000000001425"}}},
     {cobUnicredRS, c240, {}, {{38, "00000001425"}}},
-    {cobUnicredES, c400, {{108, "00000001234567"}},
+    {cobUnicredES,
+     c400,
+     {{108, "00000001234567"}},
      {{18, "3069500098765"}, {46, "00000000000001425"}, {306, "0000000015050"}}},
     {cobUnicredES, c240, {}, {{39, "0000000000000001425"}}},
     {cobCrediSIS, c400, {{27, "3069500098765"}}, {{63, "45678900142"}}},
-    {cobCooperativaSicoob, c400, {{32, "001234567"}},
+    {cobCooperativaSicoob,
+     c400,
+     {{32, "001234567"}},
      {{63, "00000000142"}, {153, "0000000015050"}, {182, "0000000"}, {241, "0000000000000"}, {267, "0000000000000"}}},
     {cobCrediSIS, c240, {}, {{38, "09763069456789000142"}}}};
 
@@ -81,10 +87,11 @@ QByteArray retorno(const Pagamento &p)
 {
     const QByteArray banco = QByteArray::number(contratoCom(p.banco).numero).rightJustified(3, '0');
     if (p.layout == c400)
-        return arquivo({com(linha(400, {{1, "02RETORNO"}, {77, banco}}), p.cabecalho),
-                        com(linha(400, {{1, "10211222333000181"}, {109, "06"}, {254, "0000000015050"},
-                                        {395, "000002"}}), p.titulo),
-                        linha(400, {{1, "9"}})});
+        return arquivo(
+            {com(linha(400, {{1, "02RETORNO"}, {77, banco}}), p.cabecalho),
+             com(linha(400, {{1, "10211222333000181"}, {109, "06"}, {254, "0000000015050"}, {395, "000002"}}),
+                 p.titulo),
+             linha(400, {{1, "9"}})});
     return arquivo(
         {com(linha(240, {{1, banco}, {4, "00000"}, {18, "211222333000181"}, {53, "0306950000000987654"}, {143, "2"}}),
              p.cabecalho),
@@ -153,11 +160,17 @@ TEST(Pagamento, MotivosDeCadaBanco)
         {cobBanrisul, c400, {{383, "01"}}, {}, {}},
         {cobBanestes, c400, {{319, "01  06"}}, {"01", "00", "06", "00", "00"}, {"POR SALDO", "POR MEIO ELETRÔNICO"}},
         {cobBancoABCBrasil, c240, {{16, "15"}, {214, "AA00"}}, {"AA"}, {"AA - Outros Motivos"}},
-        {cobBancoDoNordeste, c400, {{109, "51"}, {280, "1"}, {296, "1"}}, {},
+        {cobBancoDoNordeste,
+         c400,
+         {{109, "51"}, {280, "1"}, {296, "1"}},
+         {},
          {"01-Falta valor do IOC.", "17-Falta Valor do Título."}},
         {cobBancoDoNordeste, c400, {{296, "111125"}}, {}, {}}, // the date of the credit
         {cobBancoPine, c400, {{109, "03"}, {378, "1400000000"}}, {"14"}, {"14-Registro em duplicidade"}},
-        {cobSicred, c400, {{319, "0000  X600"}}, {"00", "X6"},
+        {cobSicred,
+         c400,
+         {{319, "0000  X600"}},
+         {"00", "X6"},
          {"00-Ocorrência aceita, liquidação normal", "X6-Pago com cheque - bloqueado 24 horas"}},
         {cobUnicredES, c400, {{319, "00000105"}}, {"00000105"}, {"105 - Nome do sacador incompleto ou incorreto"}},
         {cobUnicredES, c240, {{214, "A5"}}, {"A5"}, {"A5 - Título Liquidado"}},

@@ -20,7 +20,7 @@ struct Lugares
     TBrTipoCobranca banco;
     TBrLayoutRemessa layout;
     const char *convenio; // when it is not the example's
-    int registros; // of a title
+    int registros;        // of a title
     std::pair<int, int> numero, documento, vencimento, valor, pagador;
     int registroDoPagador;
     const char *frete = ""; // as a kind of document
@@ -106,7 +106,9 @@ TEST(Remessa, TemOsTitulosQueEntraram)
             for (int r = 0; r < l.registros; ++r) { // numbered through
                 const QString &linha = linhas[inicio + r];
                 EXPECT_EQ((l.layout == c240 ? campo(linha, 9, 5) : campo(linha, 395, 6)).toInt(),
-                          l.layout == c400 ? inicio + r + 1 : l.banco == cobBanese ? i : inicio + r - 1);
+                          l.layout == c400       ? inicio + r + 1
+                          : l.banco == cobBanese ? i
+                                                 : inicio + r - 1);
             }
         }
         if (l.layout == c400) continue;
@@ -537,13 +539,25 @@ TEST(Remessa, RecusaOQueOBancoLeriaErrado)
         {cobBradesco, [](auto &b) { b.titulo(2).ValorAbatimento = -1; }, "é negativo"},
         {cobBradesco, [](auto &b) { b.titulo(1); }, "já é de outro título desta remessa"},
         {cobBradesco, [](auto &b) { b.titulo(1).Parcela = 2; }, "já é de outro título desta remessa"},
-        {cobBradesco, [](auto &b) { b.LayoutRemessa = c400; b.Cedente.CodigoCedente.clear(); },
+        {cobBradesco,
+         [](auto &b) {
+             b.LayoutRemessa = c400;
+             b.Cedente.CodigoCedente.clear();
+         },
          "Código do cedente não informado"},
-        {cobBancoDoBrasil, [](auto &b) { b.LayoutRemessa = c400; b.Cedente.setConta("98765-4"); },
+        {cobBancoDoBrasil,
+         [](auto &b) {
+             b.LayoutRemessa = c400;
+             b.Cedente.setConta("98765-4");
+         },
          "8765-4 (posições 32 a 39) deve ter só algarismos"},
         {cobBancoob, [](auto &b) { b.Cedente.CodigoCedente.clear(); }, "Código do cedente não informado"},
         {cobSantander, [](auto &b) { b.Cedente.CodigoTransmissao.clear(); }, "Código de transmissão não informado"},
-        {cobSantander, [](auto &b) { b.LayoutRemessa = c400; b.ListadeBoletos.front().setCarteira("RCR"); },
+        {cobSantander,
+         [](auto &b) {
+             b.LayoutRemessa = c400;
+             b.ListadeBoletos.front().setCarteira("RCR");
+         },
          "RCR (posições 108 a 108) deve ter só algarismos"},
         {cobSantander, [](auto &b) { b.Cedente.CodigoTransmissao = "30690123456709876543"; }, // that of its CNAB 400
          "(posições 33 a 47) não cabe"},
@@ -556,7 +570,12 @@ TEST(Remessa, RecusaOQueOBancoLeriaErrado)
         {cobSicred, [](auto &b) { b.titulo(2).setDiasDeProtesto(120); }, "120 (posições 222 a 223) não cabe"},
         {cobBancoPine, [](auto &) {}, "CNAB 240 não implementado"},
         {cobBancoDoBrasil, [](auto &b) { b.Cedente.Convenio = "12345678"; }, "mais de 7 dígitos"},
-        {cobBancoDoBrasil, [](auto &b) { b.Cedente.Convenio = "123456"; b.carteira = "11"; b.titulo(100142); },
+        {cobBancoDoBrasil,
+         [](auto &b) {
+             b.Cedente.Convenio = "123456";
+             b.carteira = "11";
+             b.titulo(100142);
+         },
          "O nosso número tem no máximo 5 dígitos"}};
     for (const auto &caso : casos) {
         Exemplo b(caso.banco, c240);

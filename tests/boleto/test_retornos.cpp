@@ -16,23 +16,38 @@ const QByteArray trailer400 = linha(400, {{1, "9201756"}});
 
 QByteArray cabecalhoBB(const char *convenio6, const char *convenio7)
 {
-    return linha(400, {{1, "02RETORNO01COBRANCA"}, {27, "3069500098765"}, {40, "4"}, {41, convenio6},
-                       {47, "TRANSPORTES SERRA LTDA"}, {77, "001BANCO DO BRASIL"}, {95, "1505250000012"},
+    return linha(400, {{1, "02RETORNO01COBRANCA"},
+                       {27, "3069500098765"},
+                       {40, "4"},
+                       {41, convenio6},
+                       {47, "TRANSPORTES SERRA LTDA"},
+                       {77, "001BANCO DO BRASIL"},
+                       {95, "1505250000012"},
                        {150, convenio7}});
 }
 
-const std::initializer_list<std::pair<int, QByteArray>> pagamento = {
-    {1, "7"},          {39, "S142/1"},          {64, "12345670000000142"}, {87, "01"},
-    {107, "17"},       {109, "06"},             {111, "140525"},           {117, "142"},
-    {147, "100525"},   {153, "0000000123456"},  {176, "1605250000350"},    {189, "0000000000000"},
-    {241, "0000000001000"}, {254, "0000000122706"}, {267, "0000000000250"}};
+const std::initializer_list<std::pair<int, QByteArray>> pagamento = {{1, "7"},
+                                                                     {39, "S142/1"},
+                                                                     {64, "12345670000000142"},
+                                                                     {87, "01"},
+                                                                     {107, "17"},
+                                                                     {109, "06"},
+                                                                     {111, "140525"},
+                                                                     {117, "142"},
+                                                                     {147, "100525"},
+                                                                     {153, "0000000123456"},
+                                                                     {176, "1605250000350"},
+                                                                     {189, "0000000000000"},
+                                                                     {241, "0000000001000"},
+                                                                     {254, "0000000122706"},
+                                                                     {267, "0000000000250"}};
 
 TEST(Retorno, BancoDoBrasil400)
 {
     Exemplo b(cobBancoDoBrasil, c240);
     b.LerRetorno(arquivo({cabecalhoBB("000000", "1234567"), linha(400, pagamento),
-                          linha(400, {{1, "7"}, {71, "0000000143"}, {107, "17"}, {109, "99"}}),
-                          linha(400, {{1, "5"}}), trailer400}));
+                          linha(400, {{1, "7"}, {71, "0000000143"}, {107, "17"}, {109, "99"}}), linha(400, {{1, "5"}}),
+                          trailer400}));
     EXPECT_EQ(b.LayoutRemessa, c400);
     EXPECT_EQ(b.NumeroArquivo, 12);
     EXPECT_EQ(b.DataArquivo, QDate(2025, 5, 15));
@@ -70,9 +85,9 @@ TEST(Retorno, BancoDoBrasilComConvenioDoArquivo)
     for (const auto &caso : casos) {
         Exemplo b(cobBancoDoBrasil);
         b.LeCedenteRetorno = true;
-        b.LerRetorno(arquivo({cabecalhoBB(caso.convenio, ""),
-                              linha(400, {{1, "1"}, {63, caso.campo}, {107, caso.carteira}, {109, "06"}}),
-                                  trailer400}));
+        b.LerRetorno(
+            arquivo({cabecalhoBB(caso.convenio, ""),
+                     linha(400, {{1, "1"}, {63, caso.campo}, {107, caso.carteira}, {109, "06"}}), trailer400}));
         ASSERT_EQ(b.ListadeBoletos.size(), 1u);
         EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), caso.numero);
         EXPECT_EQ(b.Cedente.Convenio.toInt(), QString(caso.convenio).toInt());
@@ -86,12 +101,21 @@ QByteArray cabecalhoSicoob(const char *codigo = "01234567")
 
 TEST(Retorno, Sicoob400ECooperativa)
 {
-    const QByteArray texto = arquivo(
-        {cabecalhoSicoob("001234567"),
-         linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "06"}, {111, "140525"}, {117, "142/1"},
-                     {147, "100525"}, {153, "0000000015050"}, {176, "000000"}, {182, "0000250"}, {241, "0000000000000"},
-                     {254, "0000000015050"}, {267, "0000000000000"}}),
-         trailer400});
+    const QByteArray texto = arquivo({cabecalhoSicoob("001234567"),
+                                      linha(400, {{1, "1"},
+                                                  {63, "00000000142"},
+                                                  {86, "001"},
+                                                  {109, "06"},
+                                                  {111, "140525"},
+                                                  {117, "142/1"},
+                                                  {147, "100525"},
+                                                  {153, "0000000015050"},
+                                                  {176, "000000"},
+                                                  {182, "0000250"},
+                                                  {241, "0000000000000"},
+                                                  {254, "0000000015050"},
+                                                  {267, "0000000000000"}}),
+                                      trailer400});
     for (const auto banco : {cobBancoob, cobCooperativaSicoob}) {
         Exemplo b(banco);
         b.LerRetorno(texto);
@@ -129,9 +153,14 @@ const QByteArray trailers240 = linha(240, {{1, "75600015"}}) + "\r\n" + linha(24
 
 QByteArray cabecalhos240(const char *banco, const char *conta = "0000000987654")
 {
-    return linha(240, {{1, banco}, {4, "00000"}, {18, "211222333000181"}, {33, "001234567"}, {53, "030695"},
+    return linha(240, {{1, banco},
+                       {4, "00000"},
+                       {18, "211222333000181"},
+                       {33, "001234567"},
+                       {53, "030695"},
                        {59, conta},
-                       {143, "215052025"}, {158, "000012"}})
+                       {143, "215052025"},
+                       {158, "000012"}})
            + "\r\n" + linha(240, {{1, banco}, {4, "00011T01"}, {18, "2011222333000181"}, {200, "16052025"}});
 }
 
@@ -139,10 +168,17 @@ TEST(Retorno, Sicoob240)
 {
     Exemplo b(cobBancoob);
     b.LerRetorno(arquivo(
-        {cabecalhos240("756"),
-         linha(240, {{8, "3"}, {14, "U"}, {78, "000000000099999"}}), // belongs to nobody
-         linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {38, "000000142301014"}, {58, "1"}, {74, "10052025"},
-                     {82, "000000000015050"}, {133, "2060746948000112"}, {149, "MOVEIS DO VALE"}, {214, "0600000000"}}),
+        {cabecalhos240("756"), linha(240, {{8, "3"}, {14, "U"}, {78, "000000000099999"}}), // belongs to nobody
+         linha(240, {{8, "3"},
+                     {14, "T"},
+                     {16, "06"},
+                     {38, "000000142301014"},
+                     {58, "1"},
+                     {74, "10052025"},
+                     {82, "000000000015050"},
+                     {133, "2060746948000112"},
+                     {149, "MOVEIS DO VALE"},
+                     {214, "0600000000"}}),
          linha(240, {{8, "3"}, {14, "U"}, {78, "000000000015050"}, {93, "000000000014900"}, {138, "1405202516052025"}}),
          linha(240, {{8, "3"}, {14, "T"}, {16, "03"}, {40, "0000143"}, {58, "1"}, {214, "08A4      "}}),
          linha(240, {{8, "3"}, {14, "W"}, {16, "28"}, {29, "04"}}), trailers240}));
@@ -192,11 +228,11 @@ TEST(Retorno, BancoDoBrasil240)
 TEST(Retorno, Caixa)
 {
     Exemplo b(cobCaixaEconomica);
-    b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}, {390, "00012"}}),
-                          linha(400, {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"},
-                                      {189, "0041021605250"},
-                                      {294, "160525"}}),
-                          trailer400}));
+    b.LerRetorno(arquivo(
+        {linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}, {390, "00012"}}),
+         linha(400,
+               {{1, "1"}, {57, "14000000000000142"}, {80, "08"}, {109, "99"}, {189, "0041021605250"}, {294, "160525"}}),
+         trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
     EXPECT_EQ(b.ListadeBoletos[0].ValorOutrasDespesas, Money()); // those positions tell how it was paid
     EXPECT_EQ(b.ListadeBoletos[0].Carteira(), "RG");
@@ -207,8 +243,8 @@ TEST(Retorno, Caixa)
     b.LerRetorno(arquivo(
         {linha(240, {{1, "10400000"}, {18, "2"}, {53, "03069"}, {59, "1234560000000"}, {143, "2"}, {158, "000012040"}}),
          linha(240, {{1, "10400011T01"}, {18, "2011222333000181"}, {192, "1505202516052025"}}),
-         linha(240, {{8, "3"}, {14, "T"}, {16, "06"}, {40, "14000000000000142"}, {97, "000"}, {133, "2"},
-                     {214, "0302"}}),
+         linha(240,
+               {{8, "3"}, {14, "T"}, {16, "06"}, {40, "14000000000000142"}, {97, "000"}, {133, "2"}, {214, "0302"}}),
          linha(240, {{8, "3"}, {14, "U"}, {78, "000000000015050"}}), trailers240}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
     const TBrTitulo &t = b.ListadeBoletos[0];
@@ -221,7 +257,8 @@ TEST(Retorno, Caixa)
     b.Cedente.CodigoCedente = "654321";
     EXPECT_NE(erro([&] {
                   b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {27, "3069123456"}, {77, "104"}}), trailer400}));
-              }).find("não correspondem aos dados do cedente"), std::string::npos);
+              }).find("não correspondem aos dados do cedente"),
+              std::string::npos);
 }
 
 TEST(Retorno, Itau)
@@ -229,11 +266,16 @@ TEST(Retorno, Itau)
     Exemplo b(cobItau);
     const QByteArray cabecalho =
         linha(400, {{1, "02RETORNO"}, {27, "3069"}, {33, "987654"}, {77, "341"}, {95, "150525"}, {109, "00012160525"}});
-    b.LerRetorno(arquivo(
-        {cabecalho,
-         linha(400, {{1, "10211222333000181"}, {63, "00000142"}, {83, "109"}, {109, "16140525"}, {174, "08"},
-                     {378, "00030005"}, {393, "BL"}}),
-         linha(400, {{1, "1"}, {63, "00000143"}, {83, "109"}, {109, "25140525"}, {302, "1339"}}), trailer400}));
+    b.LerRetorno(
+        arquivo({cabecalho,
+                 linha(400, {{1, "10211222333000181"},
+                             {63, "00000142"},
+                             {83, "109"},
+                             {109, "16140525"},
+                             {174, "08"},
+                             {378, "00030005"},
+                             {393, "BL"}}),
+                 linha(400, {{1, "1"}, {63, "00000143"}, {83, "109"}, {109, "25140525"}, {302, "1339"}}), trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 2u);
     EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList({"03", "05"}));
     EXPECT_EQ(b.ListadeBoletos[0].CodigoLiquidacaoDescricao, QString("ITAÚ BANKLINE"));
@@ -250,9 +292,16 @@ TEST(Retorno, Santander)
 {
     Exemplo b(cobSantander);
     b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {77, "353"}, {95, "150525"}}), // its older number
-                          linha(400, {{1, "10211222333000181306900009876"}, {63, "0000142"}, {108, "5"}, {109, "03"},
-                                      {135, "01012   034"}, {202, "0000000000150"}, {267, "0000000000050"}, {294, "N"},
-                                      {384, "54"}}), trailer400}));
+                          linha(400, {{1, "10211222333000181306900009876"},
+                                      {63, "0000142"},
+                                      {108, "5"},
+                                      {109, "03"},
+                                      {135, "01012   034"},
+                                      {202, "0000000000150"},
+                                      {267, "0000000000050"},
+                                      {294, "N"},
+                                      {384, "54"}}),
+                          trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
     EXPECT_EQ(b.ListadeBoletos[0].ValorMoraJuros, Money(2));
     EXPECT_EQ(b.ListadeBoletos[0].MotivoRejeicaoComando, QStringList({"012", "034"}));
@@ -260,11 +309,17 @@ TEST(Retorno, Santander)
     b.LerRetorno(arquivo({linha(400, {{1, "02RETORNO"}, {77, "033"}}), // an account of eight digits
                           linha(400, {{1, "10211222333000181306900098765"}, {63, "0000142"}}), trailer400}));
 
-    b.LerRetorno(arquivo(
-        {linha(240, {{1, "03300000"}, {17, "2011222333000181"}, {33, "306950000987654"}, {143, "2"}}),
-         linha(240, {{8, "3"}, {14, "T"}, {16, "26"}, {41, "0000000001426"}, {54, "5"}, {70, "10052025"},
-                     {78, "000000000015050"}, {128, "2060746948000112"}, {209, "0100000000"}}),
-         linha(240, {{8, "3"}, {14, "U"}, {93, "000000000014900"}}), trailers240}));
+    b.LerRetorno(arquivo({linha(240, {{1, "03300000"}, {17, "2011222333000181"}, {33, "306950000987654"}, {143, "2"}}),
+                          linha(240, {{8, "3"},
+                                      {14, "T"},
+                                      {16, "26"},
+                                      {41, "0000000001426"},
+                                      {54, "5"},
+                                      {70, "10052025"},
+                                      {78, "000000000015050"},
+                                      {128, "2060746948000112"},
+                                      {209, "0100000000"}}),
+                          linha(240, {{8, "3"}, {14, "U"}, {93, "000000000014900"}}), trailers240}));
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);
     EXPECT_EQ(b.ListadeBoletos[0].NossoNumero(), "000000000142"); // as it was sent
     EXPECT_EQ(b.ListadeBoletos[0].OcorrenciaOriginal.Tipo, toRetornoInstrucaoRejeitada);
@@ -275,11 +330,11 @@ TEST(Retorno, Santander)
 TEST(Retorno, Bradesco)
 {
     Exemplo b(cobBradesco);
-    const QByteArray cabecalho = linha(400,
-                                       {{1, "02RETORNO"}, {27, "00000000000001234567"}, {77, "237"}, {109, "00012"}});
+    const QByteArray cabecalho =
+        linha(400, {{1, "02RETORNO"}, {27, "00000000000001234567"}, {77, "237"}, {109, "00012"}});
     const QByteArray dele = "102112223330001810000009030690098765";
-    b.LerRetorno(arquivo({cabecalho, linha(400,
-        {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {254, "0000000015050"}}),
+    b.LerRetorno(arquivo({cabecalho,
+                          linha(400, {{1, dele}, {37, "4"}, {71, "00000000142"}, {109, "06"}, {254, "0000000015050"}}),
                           linha(400, {{1, dele}, {71, "00000000143"}, {109, "12"}}),
                           linha(400, {{1, dele}, {71, "00000000144"}, {109, "19"}, {295, "D"}}), trailer400}));
     ASSERT_EQ(b.ListadeBoletos.size(), 3u);
@@ -346,8 +401,7 @@ TEST(Retorno, DoArquivo)
     QFile arquivo(pasta.filePath("retornos/DIA.RET")); // CR only, and the mark of old programs at the end
     ASSERT_TRUE(arquivo.open(QIODevice::WriteOnly));
     arquivo.write(cabecalhoSicoob() + "\r" + linha(400, {{1, "1"}, {63, "00000000142"}, {86, "001"}, {109, "02"}})
-                  + "\r"
-                  + trailer400 + "\r\x1a");
+                  + "\r" + trailer400 + "\r\x1a");
     arquivo.close();
     b.LerRetorno();
     ASSERT_EQ(b.ListadeBoletos.size(), 1u);

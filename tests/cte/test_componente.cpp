@@ -104,8 +104,8 @@ TEST_F(Componente, LoadsEveryDocumentOfAText)
         return conhecimento.XMLAssinado();
     };
     const QString um = texto("rodoviario"), os = texto("pessoas"), guia = texto("guia");
-    const QString processado = "<cteProc versao=\"3.00\">" + um.mid(um.indexOf("<CTe")) +
-                               "<protCTe><infProt><nProt>135</nProt><cStat>100</cStat></infProt></protCTe></cteProc>";
+    const QString processado = "<cteProc versao=\"3.00\">" + um.mid(um.indexOf("<CTe"))
+                               + "<protCTe><infProt><nProt>135</nProt><cStat>100</cStat></infProt></protCTe></cteProc>";
     TConhecimentos &todos = m_cte.Conhecimentos;
     const auto carregar = [&](const QString &xml) {
         todos.Clear();

@@ -208,11 +208,15 @@ TEST_F(Dacte, TakesTemplatesOfTheCarrier)
 
 TEST_F(Dacte, WritesNumbersAndNamesAsPeopleReadThem)
 {
-    const std::pair<const char *, const char *> telefones[] = {
-        {"", ""},          {"0", ""},           {"33334444", "3333-4444"},
-        {"1133334444", "(11)3333-4444"},        {"011999998888", "(11)99999-8888"},
-        {"08001234567", "0800-123-4567"},       {"551133334444", "+55(11)3333-4444"},
-        {"55011999998888", "+55(11)99999-8888"}, {"999998888", "99999-8888"}};
+    const std::pair<const char *, const char *> telefones[] = {{"", ""},
+                                                               {"0", ""},
+                                                               {"33334444", "3333-4444"},
+                                                               {"1133334444", "(11)3333-4444"},
+                                                               {"011999998888", "(11)99999-8888"},
+                                                               {"08001234567", "0800-123-4567"},
+                                                               {"551133334444", "+55(11)3333-4444"},
+                                                               {"55011999998888", "+55(11)99999-8888"},
+                                                               {"999998888", "99999-8888"}};
     TCTe cte = autorizado("rodoviario");
     for (const auto &[fone, impresso] : telefones) {
         cte.rem.fone = fone;
@@ -251,8 +255,8 @@ TEST_F(Dacte, MarksWhatThePaperIsWorth)
          "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe = {}; }, "CT-e sem Autorização\nde Uso da SEFAZ",
          "PROTOCOLO DE AUTORIZAÇÃO DE USO", "CT-e sem Autorização de Uso da SEFAZ"},
-        {[](TCTe &c, TBrCTeDACTEFR &p) { c.procCTe = {}, p.Protocolo = "77"; }, "",
-         "PROTOCOLO DE AUTORIZAÇÃO DE USO", "77"},
+        {[](TCTe &c, TBrCTeDACTEFR &p) { c.procCTe = {}, p.Protocolo = "77"; }, "", "PROTOCOLO DE AUTORIZAÇÃO DE USO",
+         "77"},
         {[](TCTe &, TBrCTeDACTEFR &p) { p.Cancelada = true; }, "CT-e Cancelado",
          "PROTOCOLO DE HOMOLOGAÇÃO DO CANCELAMENTO", "135230000000001 09/02/2023 10:16:00"},
         {[](TCTe &c, TBrCTeDACTEFR &) { c.procCTe.cStat = 110; }, "CT-e Denegado", "PROTOCOLO DE DENEGAÇÃO DE USO",
@@ -308,7 +312,8 @@ TEST_F(Dacte, ReadsCargoDocumentsAndModes)
     EXPECT_EQ(valor(d["Veiculos"], 0, "RNTRC") + valor(d["Veiculos"], 1, "RNTRC"), "1111111122222222");
 
     cte.compl_.xObs = QString("A;").repeated(995) + "ARTIGO 7";
-    EXPECT_EQ(valor(dados(cte)["InformacoesAdicionais"], 0, "OBS").right(10), "ARTIGO 7\r\n") << "the last is the law's";
+    EXPECT_EQ(valor(dados(cte)["InformacoesAdicionais"], 0, "OBS").right(10), "ARTIGO 7\r\n")
+        << "the last is the law's";
 
     norm.infDoc = {};
     EXPECT_EQ(dados(cte)["DadosNotasFiscais"].fetchedRows(), 0);

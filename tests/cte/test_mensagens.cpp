@@ -13,11 +13,10 @@ using namespace cte;
 namespace {
 
 const QString protocolo =
-    "<protCTe versao=\"3.00\"><infProt Id=\"CTe135\"><tpAmb>1</tpAmb><verAplic>SP</verAplic><chCTe>" +
-    chaveDeTeste(123) +
-    "</chCTe><dhRecbto>2023-02-09T10:16:00-03:00</dhRecbto><nProt>135230000000001</nProt>"
-    "<digVal>AAECAwQFBgcICQoLDA0ODxAREhM=</digVal><cStat>100</cStat><xMotivo>Autorizado</xMotivo></infProt>"
-    "<infFisco><cMsg>200</cMsg><xMsg>AVISO</xMsg></infFisco></protCTe>";
+    "<protCTe versao=\"3.00\"><infProt Id=\"CTe135\"><tpAmb>1</tpAmb><verAplic>SP</verAplic><chCTe>" + chaveDeTeste(123)
+    + "</chCTe><dhRecbto>2023-02-09T10:16:00-03:00</dhRecbto><nProt>135230000000001</nProt>"
+      "<digVal>AAECAwQFBgcICQoLDA0ODxAREhM=</digVal><cStat>100</cStat><xMotivo>Autorizado</xMotivo></infProt>"
+      "<infFisco><cMsg>200</cMsg><xMsg>AVISO</xMsg></infFisco></protCTe>";
 
 QString escrito(const char *nome)
 {
@@ -112,10 +111,10 @@ TEST(Resposta, OfASituationGivesProtocolCancellationAndEvents)
         "<retEventoCTe "
         "versao=\"3.00\"><infEvento><cStat>135</cStat><nProt>8</nProt></infEvento></retEventoCTe></procEventoCTe>";
     TRetConsSitDFe ret(familia());
-    ret.Leitor.Arquivo = "<retConsSitCTe versao=\"3.00\"><cStat>101</cStat><cUF>35</cUF>" + protocolo +
-                         "<retCancCTe><infCanc Id=\"I\"><cStat>101</cStat><chCTe>" + chaveDeTeste(9) +
-                         "</chCTe></infCanc></retCancCTe>" + evento.arg("110111") + evento.arg("240130") +
-                         "</retConsSitCTe>";
+    ret.Leitor.Arquivo = "<retConsSitCTe versao=\"3.00\"><cStat>101</cStat><cUF>35</cUF>" + protocolo
+                         + "<retCancCTe><infCanc Id=\"I\"><cStat>101</cStat><chCTe>" + chaveDeTeste(9)
+                         + "</chCTe></infCanc></retCancCTe>" + evento.arg("110111") + evento.arg("240130")
+                         + "</retConsSitCTe>";
     for (int vez = 0; vez < 2; ++vez) ASSERT_TRUE(ret.LerXml());
     EXPECT_EQ(ret.XMLprotDFe, protocolo);
     EXPECT_EQ(std::pair(ret.protDFe.nProt, ret.protDFe.xMsg), std::pair(QString("135230000000001"), QString("AVISO")));

@@ -39,8 +39,14 @@ public:
         NotaDeTeste nota;
         nota.emitente.CNPJCPF = cnpjAlvorada;
         nota.numero = numero;
-        digita(notas, {{"NUM_NOTA", QString::number(numero)}, {"SERIE", "1"}, {"MODELO", "55"}, {"NOTA_CFOP", "6101"},
-                       {"DATA_CAD", Clock::today()}, {"VALOR", 10000}, {"PESO", peso}, {"VOLUMES", 4},
+        digita(notas, {{"NUM_NOTA", QString::number(numero)},
+                       {"SERIE", "1"},
+                       {"MODELO", "55"},
+                       {"NOTA_CFOP", "6101"},
+                       {"DATA_CAD", Clock::today()},
+                       {"VALOR", 10000},
+                       {"PESO", peso},
+                       {"VOLUMES", 4},
                        {"NOTA_CHAVE_NFE", nota.chave()}});
     }
     void incluiNota(int numero, int peso = 500)

@@ -289,22 +289,22 @@ TEST_F(Conhecimentos, TheSaveSaysWhatIsWrongBeforeItAsksAnything)
     {
         QList<std::pair<QString, QVariant>> campos;
         const char *diz;
-    } casos[] = {{{{"COD_CFOP", {}}}, "Informe o CFOP"},
-                 {{{"DATA_EMISSAO", {}}}, "Informe a data de emissão"},
-                 {{{"DATA_EMISSAO", QDate(2020, 1, 15)}}, "Já foi gerado um livro"},
-                 {{{"COD_ROTA", {}}}, "Selecione a rota"},
-                 {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o código IBGE da cidade da entrega"},
-                 {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte dentro"},
-                 {{{"COD_CFOP", 6932}}, "O CFOP 6932 é de coletas em outro estado"},
-                 {{{"COD_CFOP", 6206}}, "O CFOP 6206 é de anulações"},
-                 {{{"COD_CFOP", 7358}}, "O CFOP 7358 é de entregas em outro país"},
-                 {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi definida uma tabela de cálculo para o Expedidor"},
-                 {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CT-e que está sendo anulado"},
-                 {{{"ANULAR_COD", 99}}, "Não existe este CT-e"},
-                 {{{"VALOR_OUTROS", 15}, {"DATA_EMISSAO", Clock::today().addDays(-1)}},
-                  "Foram informados outros valores"},
-                 {{{"TOMADOR_SERVICO", {}}}, "Informe o tomador"},
-                 {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Não foram informados os dados do tomador"}};
+    } casos[] = {
+        {{{"COD_CFOP", {}}}, "Informe o CFOP"},
+        {{{"DATA_EMISSAO", {}}}, "Informe a data de emissão"},
+        {{{"DATA_EMISSAO", QDate(2020, 1, 15)}}, "Já foi gerado um livro"},
+        {{{"COD_ROTA", {}}}, "Selecione a rota"},
+        {{{"COD_IBGE_CIDADE_ENTREGA", {}}}, "Informe o código IBGE da cidade da entrega"},
+        {{{"COD_CFOP", 5353}}, "O CFOP informado refere-se a transporte dentro"},
+        {{{"COD_CFOP", 6932}}, "O CFOP 6932 é de coletas em outro estado"},
+        {{{"COD_CFOP", 6206}}, "O CFOP 6206 é de anulações"},
+        {{{"COD_CFOP", 7358}}, "O CFOP 7358 é de entregas em outro país"},
+        {{{"FATURAR_PARA_REDESPACHO", "T"}}, "Não foi definida uma tabela de cálculo para o Expedidor"},
+        {{{"TIPO_CTRC", "ANULAÇÃO"}}, "Informe o número do CT-e que está sendo anulado"},
+        {{{"ANULAR_COD", 99}}, "Não existe este CT-e"},
+        {{{"VALOR_OUTROS", 15}, {"DATA_EMISSAO", Clock::today().addDays(-1)}}, "Foram informados outros valores"},
+        {{{"TOMADOR_SERVICO", {}}}, "Informe o tomador"},
+        {{{"TOMADOR_SERVICO", "RECEBEDOR"}}, "Não foram informados os dados do tomador"}};
     banco.execute("insert into LIVRO_REGISTRO_SAIDA (COD_LIVRO_REGISTRO_SAIDA, COD_FILIAL, DATA_INICIO, DATA_FIM) "
                   "values (1, 1, '2020-01-01', '2020-01-31')");
     for (const auto &caso : casos) {
@@ -359,8 +359,13 @@ TEST_F(Conhecimentos, ANewBillsRouteEndsWhereItsGoodsGoUntilSomebodyChooses)
     digita(tela(), {{"TOMADOR_SERVICO", "RECEBEDOR"}});
     EXPECT_EQ(rota(), curitiba) << "he only pays";
     digitaParte(tela().edtCnpjConsignatario, {});
-    insere("ROTA", {{"COD_ROTA", outraParaLondrina}, {"COD_ORIGEM", 1}, {"COD_DESTINO", 4}, {"COD_FILIAL_ORIGEM", 1},
-                    {"COD_FILIAL_DESTINO", 2}, {"COD_FILIAL", 1}, {"DESCRICAO", "EXPRESSA"}});
+    insere("ROTA", {{"COD_ROTA", outraParaLondrina},
+                    {"COD_ORIGEM", 1},
+                    {"COD_DESTINO", 4},
+                    {"COD_FILIAL_ORIGEM", 1},
+                    {"COD_FILIAL_DESTINO", 2},
+                    {"COD_FILIAL", 1},
+                    {"DESCRICAO", "EXPRESSA"}});
     digitaParte(tela().edtCnpjDestino, deLondrina);
     EXPECT_EQ(rota(), saoPaulo) << "of several none: the sender's usual one";
     digita(tela(), {{"COD_ROTA", londrina}});
@@ -406,8 +411,13 @@ TEST_F(Conhecimentos, OffersNoCfopThatTheAuthorityRefusesForATransport)
 
 TEST_F(Conhecimentos, TheCfopFollowsTheRouteAcrossTheBorderOfTheState)
 {
-    insere("ROTA", {{"COD_ROTA", 9}, {"COD_ORIGEM", 1}, {"COD_DESTINO", 1}, {"COD_FILIAL_ORIGEM", 1},
-                    {"COD_FILIAL_DESTINO", 1}, {"COD_FILIAL", 1}, {"DESCRICAO", "CAMPINAS E REGIÃO"}});
+    insere("ROTA", {{"COD_ROTA", 9},
+                    {"COD_ORIGEM", 1},
+                    {"COD_DESTINO", 1},
+                    {"COD_FILIAL_ORIGEM", 1},
+                    {"COD_FILIAL_DESTINO", 1},
+                    {"COD_FILIAL", 1},
+                    {"DESCRICAO", "CAMPINAS E REGIÃO"}});
     preenche();
     const auto cfop = [this] { return tela().TbPrincipal.integer("COD_CFOP"); };
     EXPECT_EQ(cfop(), 6352);
@@ -439,8 +449,12 @@ TEST_F(Conhecimentos, AnAnnulmentHasThePlacesAndThePayerOfTheAnnulledBill)
         int cfop, daAnulacao;
     } casos[] = {{"RIO", "RJ", 6932, 6932}, {"JUNDIAÍ", "SP", 6353, 6206}};
     for (int numero = 1; const auto &[cidade, uf, cfop, daAnulacao] : casos) {
-        novoCtrc(numero, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_CFOP", cfop},
-                          {"CIDADE_COLETA", cidade}, {"UF_COLETA", uf}, {"TOMADOR_SERVICO", "DESTINARIO"}});
+        novoCtrc(numero, {{"PROTOCOLO_TRANSMISSAO", "135"},
+                          {"VALOR_TOTAL", 100},
+                          {"COD_CFOP", cfop},
+                          {"CIDADE_COLETA", cidade},
+                          {"UF_COLETA", uf},
+                          {"TOMADOR_SERVICO", "DESTINARIO"}});
         parametros(QStringLiteral("NUMERO = %1").arg(numero));
         preenche(numero);
         digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
@@ -474,8 +488,8 @@ TEST_F(Conhecimentos, ABillKeepsItsDateOnceAColleagueHasRecordedItsBook)
 TEST_F(Conhecimentos, WhoAnnulsABillThatIsInvoicedLooksAtTheInvoice)
 {
     insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}});
-    novoCtrc(1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_DUPLICATA", 7},
-                 {"COD_FILIAL_DUPLICATA", 1}});
+    novoCtrc(
+        1, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"VALOR_TOTAL", 100}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1}});
     parametros("NUMERO = 1");
     preenche();
     digita(tela(), {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 1}});
@@ -512,8 +526,13 @@ TEST_F(Conhecimentos, GoodsThatTheDockHasReceivedBeginANewBill)
     enum { curitiba = 1, londrina = 4 };
     preenche();
     grava();
-    insere("CTRC", {{"CODIGO", 2}, {"COD_FILIAL", 1}, {"MODELO", 57}, {"COD_CFOP", 6352}, {"COD_ROTA", londrina},
-                    {"TIPO_CALCULO", "S"}, {"CANCELADO", "F"}});
+    insere("CTRC", {{"CODIGO", 2},
+                    {"COD_FILIAL", 1},
+                    {"MODELO", 57},
+                    {"COD_CFOP", 6352},
+                    {"COD_ROTA", londrina},
+                    {"TIPO_CALCULO", "S"},
+                    {"CANCELADO", "F"}});
     parametros("NUMERO = 2, MSG_PADRAO = 'OBRIGADO'");
     tela().Localiza("CODIGO", 2);
     tela().btnEditar2.click();
@@ -529,9 +548,8 @@ TEST_F(Conhecimentos, GoodsThatTheDockHasReceivedBeginANewBill)
 TEST_F(Conhecimentos, AStoredBillIsSaidToBeStoredWhenItCannotBeShown)
 {
     preenche();
-    const auto queda = QObject::connect(&dados.tbParametro_CTRC, &DataSet::rowsReset, [] {
-        throw DatabaseError(DatabaseError::ConnectionLost, "Sem conexão");
-    });
+    const auto queda = QObject::connect(&dados.tbParametro_CTRC, &DataSet::rowsReset,
+                                        [] { throw DatabaseError(DatabaseError::ConnectionLost, "Sem conexão"); });
     EXPECT_TRUE(tela().BtGravarClick());
     QObject::disconnect(queda);
     EXPECT_TRUE(disse.last().startsWith("O CTRC 1 está gravado.")) << qPrintable(disse.last());
@@ -651,9 +669,14 @@ TEST_F(Conhecimentos, ACarrierIsRegisteredWhileTheSendersOwnRowStillWaits)
     preenche();
     ModalScript modal;
     modal.then<TFrModeloCadastro>([this](TFrModeloCadastro &novo) {
-        digita(novo, {{"RAZAO_SOCIAL", "NOVO"}, {"INSCRICAO", "ISENTO"}, {"ENDERECO_CEP", "86010000"},
-                      {"ENDERECO_LOGRADOURO", "RUA A"}, {"ENDERECO_NUMERO", "1"}, {"ENDERECO_BAIRRO", "CENTRO"},
-                      {"ENDERECO_CIDADE_IBGE", "4113700"}, {"COD_UF", 41}});
+        digita(novo, {{"RAZAO_SOCIAL", "NOVO"},
+                      {"INSCRICAO", "ISENTO"},
+                      {"ENDERECO_CEP", "86010000"},
+                      {"ENDERECO_LOGRADOURO", "RUA A"},
+                      {"ENDERECO_NUMERO", "1"},
+                      {"ENDERECO_BAIRRO", "CENTRO"},
+                      {"ENDERECO_CIDADE_IBGE", "4113700"},
+                      {"COD_UF", 41}});
         novo.TbPrincipal.set("ENDERECO_CIDADE", "LONDRINA");
         EXPECT_TRUE(novo.BtGravarClick()) << qPrintable(disse.last());
     });
@@ -929,8 +952,8 @@ TEST_F(Conhecimentos, OnlyABillThatNeverWentOutIsDeleted)
 
     banco.execute("update CTRC set DATA_IMPRESSAO = null");
     insere("DUPLICATA", {{"COD_DUPLICATA", 7}, {"COD_FILIAL", 1}, {"CANCELADO", "T"}});
-    insere("DUPLICATA_ITENS", {{"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1},
-                               {"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}});
+    insere("DUPLICATA_ITENS",
+           {{"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1}, {"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}});
     ModalScript modal;
     for (int vez = 0; vez < 2; ++vez)
         modal.then<TfrmConfirmarExcluir>([this](TfrmConfirmarExcluir &pergunta) {

@@ -3,8 +3,8 @@
 
 #include "../issuing/correio.h"
 #include "app/forms/TelaComum.h"
-#include "customers/CadCliente.h"
 #include "ctrc/cte/InformeChaveNfe.h"
+#include "customers/CadCliente.h"
 #include "dfe/chave.h"
 
 #include <QTest>
@@ -95,8 +95,10 @@ TEST_F(CTeDoCTRC, GoesToSomebodyAbroadAndIsPaidByABilledRedispatch)
                   "(select COD_PAIS from PAIS where DESCRICAO = 'PARAGUAI') where CNPJ = '90020030053'");
     preenche();
     tela().edtCnpjDestino.Repete({{"COD_CLIENTE", marina}});
-    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"}, {"TOMADOR_SERVICO", "EXPEDIDOR"},
-                    {"COD_IBGE_CIDADE_ENTREGA", "9999999"}, {"COD_CFOP", 7358}});
+    digita(tela(), {{"FATURAR_PARA_REDESPACHO", "T"},
+                    {"TOMADOR_SERVICO", "EXPEDIDOR"},
+                    {"COD_IBGE_CIDADE_ENTREGA", "9999999"},
+                    {"COD_CFOP", 7358}});
     tela().edtCodIbgeEntrega.setModified(true); // as a person's typing does
     digitaParte(tela().edtCnpjClienteRedespacho, cnpjBoaSerra);
     disse.answer(Yes); // the route is for PR
@@ -137,11 +139,11 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     banco.execute("update CTRC set CANCELADO = 'T' where CODIGO = 3");
     preenche();
     const QString anulacao = doCtrc(2, "CHAVE_ACESSO");
-    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 1}, // as the DACTE has it
+    digita(tela(), {{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+                    {"ANULAR_COD", 1}, // as the DACTE has it
                     {"CHAVE_ANULACAO", ChaveAcessoEmGrupos(anulacao)}});
-    EXPECT_THAT(gravaETransmite(),
-                HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>" + anulacao.toStdString()
-                          + "</refCteAnu></infCteSub>"));
+    EXPECT_THAT(gravaETransmite(), HasSubstr("<infCteSub><chCte>" + inicial + "</chCte><refCteAnu>"
+                                             + anulacao.toStdString() + "</refCteAnu></infCteSub>"));
 
     const QString substituto = tela().TbPrincipal.string("CHAVE_ACESSO"); // its freight, too, may prove too low
     ModalScript modal;
@@ -149,7 +151,8 @@ TEST_F(CTeDoCTRC, IsAnnulledAndReplaced)
     tela().btnTransmitirCTeClick();
     EXPECT_EQ(tela().lblSituacao.text(), "CT-e autorizado");
     EXPECT_THAT(linhas("select TIPO_CTRC, ANULAR_COD from CTRC where PROTOCOLO_TRANSMISSAO > '' "
-                       "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '" + substituto + u'\''),
+                       "and CHAVE_ACESSO_CTE_COMPLEMENTADO = '"
+                       + substituto + u'\''),
                 ElementsAre("COMPLEMENTO"));
     tela().Localiza("CODIGO", 1);
     tela().AtualizaTela();
@@ -320,8 +323,8 @@ TEST_F(CTeDoCTRC, EachSaveThatChangesSomethingWritesALetter)
     tela().btnEditar2.click();
     EXPECT_FALSE(tela().btnCalcularClick());
     for (int vez = 0; vez < 2; ++vez) tela().chkNaoSegurado.click(); // a slip
-    tela().TbPrincipal.set("CIDADE_COLETA", "Campinas"); // as it comes when its code is typed again
-    tela().TbPrincipal.set("OBS", " ");                  // as registers keep what is empty
+    tela().TbPrincipal.set("CIDADE_COLETA", "Campinas");             // as it comes when its code is typed again
+    tela().TbPrincipal.set("OBS", " ");                              // as registers keep what is empty
     grava();
     EXPECT_THAT(itensDaCarta(), IsEmpty());
 

@@ -59,7 +59,8 @@ TEST_F(FreteDoCTRC, ThePayerOfTheCTeIsTheOneWhoIsBilledAndTaxed)
             digitaParte(tela().edtCnpjClienteRedespacho, cnpjValeVerde);
         grava();
         EXPECT_THAT(linhas("select TOMADOR_SERVICO, COD_PAGADOR, CIF_FOB, ALIQUOTA from CTRC where CODIGO = "
-                           + QString::number(numero)), ElementsAre(caso.grava));
+                           + QString::number(numero)),
+                    ElementsAre(caso.grava));
     }
 }
 
@@ -226,8 +227,10 @@ TEST_F(FreteDoCTRC, APromotionHasItsDaysAndItsRanges)
         const char *promocao;
         int peso;
         bool vale;
-    } casos[] = {{"null, current_date - 1, 'F'", 500, false}, {"current_date + 1, null, 'F'", 500, false},
-                 {"null, null, 'T'", 1001, false},            {"null, null, 'F'", 1001, true},
+    } casos[] = {{"null, current_date - 1, 'F'", 500, false},
+                 {"current_date + 1, null, 'F'", 500, false},
+                 {"null, null, 'T'", 1001, false},
+                 {"null, null, 'F'", 1001, true},
                  {"current_date, current_date, 'T'", 1000, true}};
     for (const auto &caso : casos) {
         banco.execute("delete from TABELA_PROMOCAO");
@@ -303,7 +306,8 @@ TEST_F(FreteDoCTRC, ARateIsOneThatTheAuthorityTakes)
         preenche();
         calcula();
         EXPECT_EQ(tela().TbPrincipal.money("ALIQUOTA").toShortest(u',') + ' '
-                      + tela().TbPrincipal.money("VALOR_ICMS").toShortest(u','), noCtrc);
+                      + tela().TbPrincipal.money("VALOR_ICMS").toShortest(u','),
+                  noCtrc);
         desiste();
     }
 }

@@ -19,8 +19,13 @@ struct Mudancas : Conhecimentos
     Mudancas()
     {
         const QVariant chave = NotaDeTeste().chave();
-        novoCtrc(anulado, {{"PROTOCOLO_TRANSMISSAO", "135"}, {"CHAVE_ACESSO", chave}, {"VALOR_TOTAL", 1000},
-                           {"BASE_CALCULO", 1000}, {"VALOR_ICMS", 120}, {"VALOR_OUTROS", 8}, {"TIPO_CALCULO", "M"}});
+        novoCtrc(anulado, {{"PROTOCOLO_TRANSMISSAO", "135"},
+                           {"CHAVE_ACESSO", chave},
+                           {"VALOR_TOTAL", 1000},
+                           {"BASE_CALCULO", 1000},
+                           {"VALOR_ICMS", 120},
+                           {"VALOR_OUTROS", 8},
+                           {"TIPO_CALCULO", "M"}});
         parametros("NUMERO = 1");
         Message::setShower([](const Message::Box &caixa) { // `disse` puts the former one back
             for (const char *confirma : {"Deseja continuar com o cadastro", "cliente de origem"})
@@ -67,9 +72,7 @@ struct Mudancas : Conhecimentos
         case 8: return poe("PESO_CUBADO", um({0, 900}));
         case 9: return poe("VALOR_OUTROS", um({0, 15}));
         case 10: return poe("COD_ESPECIE_MERCADORIA", um({1, 2}));
-        case 11:
-            digitouTotal |= tela().edtTotalFrete.isWritable();
-            return poe("VALOR_TOTAL", um({"150", "777,77"}));
+        case 11: digitouTotal |= tela().edtTotalFrete.isWritable(); return poe("VALOR_TOTAL", um({"150", "777,77"}));
         case 12: return poe("TIPO_SERVICO", um({"NORMAL", "Subcontratação", "Redespacho", "Redespacho Intermediário"}));
         case 13: return ++outrasNotas, incluiNota(50000 + int(sorte.bounded(40000)));
         default: return calcula();
@@ -94,8 +97,10 @@ struct Mudancas : Conhecimentos
     {
         const QVariantMap este{{"ctrc", janela.TbPrincipal.value("CODIGO")}};
         QStringList tudo;
-        for (const auto &[tabela, numero] : {std::pair{"CTRC", "CODIGO"}, {"CTRC_DADOS_IMPRESSOS", "COD_CTRC"},
-                                             {"CTRC_COMPOSICAO", "COD_CTRC"}, {"CTRC_TIPO_MERCADORIA", "COD_CTRC"}}) {
+        for (const auto &[tabela, numero] : {std::pair{"CTRC", "CODIGO"},
+                                             {"CTRC_DADOS_IMPRESSOS", "COD_CTRC"},
+                                             {"CTRC_COMPOSICAO", "COD_CTRC"},
+                                             {"CTRC_TIPO_MERCADORIA", "COD_CTRC"}}) {
             Query linha(banco.connection);
             linha.select(QStringLiteral("select * from %1 where %2 = :ctrc").arg(tabela, numero));
             linha.parameters(este).open();

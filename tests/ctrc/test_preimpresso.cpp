@@ -25,7 +25,11 @@ struct PreImpresso : Programa
         parametros("COD_IMPRESSORA = 77, MARGEM_TOPO = 0, MARGEM_ESQUERDA = 10, IMPRIME_ACENTUADOS = 'F'");
     }
     QStringList lines() { return linhasDoArquivo(Paths::real("ctrc.txt")); }
-    struct Place { int line, column; const char *text; };
+    struct Place
+    {
+        int line, column;
+        const char *text;
+    };
     void expectAt(const QList<Place> &places)
     {
         const QStringList printed = lines();
@@ -38,13 +42,24 @@ TEST_F(PreImpresso, EachValueFallsIntoItsBox)
 {
     ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
     EXPECT_EQ(lines().size(), 33);
-    expectAt({{2, 95, "5.353"}, {2, 134, "000.042"}, {6, 89, "Papelao Ltda"}, {12, 122, "X"}, {15, 37, "X         FOB"},
-              {19, 8, "PAPEL"}, {23, 131, "1.234,50"}, {25, 119, "7,5"}, {28, 11, "B C"}});
+    expectAt({{2, 95, "5.353"},
+              {2, 134, "000.042"},
+              {6, 89, "Papelao Ltda"},
+              {12, 122, "X"},
+              {15, 37, "X         FOB"},
+              {19, 8, "PAPEL"},
+              {23, 131, "1.234,50"},
+              {25, 119, "7,5"},
+              {28, 11, "B C"}});
 
     ASSERT_TRUE(ImprimeCTRCPreImpressoOstavira(42, 1, {2026, 5, 2}));
     EXPECT_EQ(lines().size(), 32);
-    expectAt({{3, 111, "CTRC: 000.042"}, {11, 83, "ITU"}, {14, 130, "X"}, {18, 21, "FATURAR DESTINATARIO"},
-              {25, 93, "1.234,50"}, {27, 91, "AAA"}});
+    expectAt({{3, 111, "CTRC: 000.042"},
+              {11, 83, "ITU"},
+              {14, 130, "X"},
+              {18, 21, "FATURAR DESTINATARIO"},
+              {25, 93, "1.234,50"},
+              {27, 91, "AAA"}});
 
     for (const auto &[tomador, cifFob, texto] :
          {std::tuple{"EXPEDIDOR", "C", "FATURAR REDESPACHO                            CIF"},
@@ -66,13 +81,17 @@ TEST_F(PreImpresso, NoAmountIsLeftOut)
     banco.execute("update CTRC_DADOS_IMPRESSOS set VALOR_MERCADORIA = 40000, ESPECIE = 'CAIXAS DE PAPELAO ONDULADO', "
                   "PESO = 500");
     for (int nota = 1; nota <= 4; ++nota)
-        insere("NOTAS_FISCAIS_CTRC", {{"COD_CTRC", 42}, {"COD_FILIAL_CTRC", 1}, {"CODIGO", nota},
-                                      {"NUM_NOTA", QString::number(4710 + nota)}});
+        insere(
+            "NOTAS_FISCAIS_CTRC",
+            {{"COD_CTRC", 42}, {"COD_FILIAL_CTRC", 1}, {"CODIGO", nota}, {"NUM_NOTA", QString::number(4710 + nota)}});
     // Toll and GRIS share a box; the collection fee has none of its own, nor have other values.
     constexpr int pedagio = 6, gris = 3, coleta = 7, outros = 0;
     for (const auto &[item, valor] : {std::pair{pedagio, "1234.5"}, {gris, "150"}, {coleta, "7.2"}, {outros, "10"}})
-        insere("CTRC_COMPOSICAO", {{"COD_CTRC", 42}, {"COD_FILIAL", 1}, {"COD_CTRC_COMPOSICAO", item},
-                                   {"COD_ITEM_CTRC", item}, {"VALOR", valor}});
+        insere("CTRC_COMPOSICAO", {{"COD_CTRC", 42},
+                                   {"COD_FILIAL", 1},
+                                   {"COD_CTRC_COMPOSICAO", item},
+                                   {"COD_ITEM_CTRC", item},
+                                   {"VALOR", valor}});
     ASSERT_TRUE(ImprimeCTRCPreImpresso(42, 1, {2026, 5, 2}));
     EXPECT_EQ(lines()[18].simplified(), "PAPEL CAIXAS DE PAPELAO 500 4711, 4712, 40.000,00");
     EXPECT_EQ(lines()[22].simplified(), "0,00 0,00 0,00 0,00 1.234,50/150,00 17,20 1.234,50");

@@ -15,17 +15,17 @@ struct ListasDeCtrc : Programa
 {
     ListasDeCtrc()
     {
-        for (const char *sql : {
-                 "insert into FILIAL (COD_FILIAL, APELIDO, CNPJ) values (7, 'SANTOS', '11222333000181')",
-                 "insert into GRUPO_FATURAMENTO (COD_GRUPO_FATURAMENTO, DESCRICAO) values (71, 'QUINZENAL')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
-                 "values ('A', '90720002000148', 'ALFA', 71)",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '52998224725', 'BETA')",
-                 "insert into GRUPO_FATURAMENTO (COD_GRUPO_FATURAMENTO, DESCRICAO) values (72, 'PARCEIROS')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
-                 "values ('C', '90770007000185', 'CARRIER', 72)",
-                 "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_EMISSAO, DATA_VENCIMENTO) "
-                 "values (5, 1, 'ALFA', '2026-04-02', '2026-04-30')"})
+        for (const char *sql :
+             {"insert into FILIAL (COD_FILIAL, APELIDO, CNPJ) values (7, 'SANTOS', '11222333000181')",
+              "insert into GRUPO_FATURAMENTO (COD_GRUPO_FATURAMENTO, DESCRICAO) values (71, 'QUINZENAL')",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
+              "values ('A', '90720002000148', 'ALFA', 71)",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL) values ('B', '52998224725', 'BETA')",
+              "insert into GRUPO_FATURAMENTO (COD_GRUPO_FATURAMENTO, DESCRICAO) values (72, 'PARCEIROS')",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_GRUPO_FATURAMENTO) "
+              "values ('C', '90770007000185', 'CARRIER', 72)",
+              "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_EMISSAO, DATA_VENCIMENTO) "
+              "values (5, 1, 'ALFA', '2026-04-02', '2026-04-30')"})
             banco.execute(sql);
         // Their amounts tell them apart; the last has the first one's number in another branch.
         for (const char *row : {"1, 1, 101, 'C', 'A', 'B', '2026-03-01', 'F', 5353, null, null",
@@ -34,13 +34,15 @@ struct ListasDeCtrc : Programa
                                 "1, 7, 404, 'F', 'B', 'A', '2026-03-03', 'F', 5353, null, null"})
             banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, CIF_FOB, "
                                          "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, DATA_EMISSAO, CANCELADO, COD_CFOP, "
-                                         "COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (%1)").arg(row));
+                                         "COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (%1)")
+                              .arg(row));
         banco.execute("insert into CTRC (CODIGO, COD_FILIAL) values (8, 1)"); // its goods were received, no more
         banco.execute("update CTRC set COD_PAGADOR = iif(VALOR_TOTAL = 202, 'C', "
                       "iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO))");
         for (const char *row : {"1, 1, 1, 1000", "2, 1, 1, 500", "1, 1, 7, 70", "1, 8, 1, 20"})
             banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
-                                         "values (%1)").arg(row));
+                                         "values (%1)")
+                              .arg(row));
     }
     using Fields = QList<std::pair<const char *, QVariant>>;
     std::string printed(const Fields &fields, const char *window = "TfrmRelatCTRC")
@@ -63,22 +65,27 @@ struct ListasDeCtrc : Programa
 TEST_F(ListasDeCtrc, EachFilterSelectsItsBills)
 {
     ASSERT_TRUE(block(1, 7));
-    const struct { Fields fields; const char *amounts; } cases[] = {
-        {{}, "101 202 303 404"},
-        {{{"edtDataInicio", QDate(2026, 3, 2)}, {"edtDataFim", QDate(2026, 3, 3)}}, "202 404"},
-        {{{"cbxCondicaoCfop", "<>"}, {"edtCfop", 5353}}, "202"},
-        {{{"edtCnpj", "90720002000148"}}, "101 202 404"},
-        {{{"edtCnpj", "11144477735"}}, ""},
-        {{{"rdgCifFob", "CIF"}, {"edtGrupoFaturamento", 71}}, "101"},
-        {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 71}}, "404"},
-        {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 72}}, "202"},
-        {{{"rdgCancelados", "Cancelados"}}, "303"},
-        {{{"cbxFaturamento", "Faturados e Não Pagos"}}, "202"},
-        {{{"cbxFaturamento", "Faturados entre:"}, {"edtFaturaInicio", QDate(2026, 4, 2)},
-          {"edtFaturaFim", QDate(2026, 4, 2)}}, "202"},
-        {{{"edtManifestoInicio", QDate(2026, 1, 1)}, {"edtManifestoFim", QDate(2026, 12, 1)}}, ""},
-        {{{"rdgBloqueados", "Que estejam na lista de bloqueados"}}, "404"},
-        {{{"rdgBloqueados", "Que não estejam na lista de bloqueados"}, {"edtFilial", 1}}, "101 202 303"}};
+    const struct
+    {
+        Fields fields;
+        const char *amounts;
+    } cases[] = {{{}, "101 202 303 404"},
+                 {{{"edtDataInicio", QDate(2026, 3, 2)}, {"edtDataFim", QDate(2026, 3, 3)}}, "202 404"},
+                 {{{"cbxCondicaoCfop", "<>"}, {"edtCfop", 5353}}, "202"},
+                 {{{"edtCnpj", "90720002000148"}}, "101 202 404"},
+                 {{{"edtCnpj", "11144477735"}}, ""},
+                 {{{"rdgCifFob", "CIF"}, {"edtGrupoFaturamento", 71}}, "101"},
+                 {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 71}}, "404"},
+                 {{{"rdgCifFob", "FOB"}, {"edtGrupoFaturamento", 72}}, "202"},
+                 {{{"rdgCancelados", "Cancelados"}}, "303"},
+                 {{{"cbxFaturamento", "Faturados e Não Pagos"}}, "202"},
+                 {{{"cbxFaturamento", "Faturados entre:"},
+                   {"edtFaturaInicio", QDate(2026, 4, 2)},
+                   {"edtFaturaFim", QDate(2026, 4, 2)}},
+                  "202"},
+                 {{{"edtManifestoInicio", QDate(2026, 1, 1)}, {"edtManifestoFim", QDate(2026, 12, 1)}}, ""},
+                 {{{"rdgBloqueados", "Que estejam na lista de bloqueados"}}, "404"},
+                 {{{"rdgBloqueados", "Que não estejam na lista de bloqueados"}, {"edtFilial", 1}}, "101 202 303"}};
     for (const auto &[fields, amounts] : cases) {
         const std::string text = printed(fields);
         QStringList found;
@@ -101,9 +108,9 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
     EXPECT_THAT(printed({}), AllOf(HasSubstr("BETA · paga CARRIER"), Not(HasSubstr("paga ALFA"))));
     ASSERT_TRUE(block(1, 1));
     EXPECT_THAT(printed({{"rdgTipo", "Bloqueados p/ Faturar"}}), AllOf(HasSubstr("D'AGUA"), HasSubstr("QUINZENAL")));
-    EXPECT_THAT(printed({{"edtDataInicio", QDate(2026, 3, 1)}, {"edtDataFim", QDate(2026, 3, 31)}},
-                        "TfrmRelatMovimentacaoCte"),
-                ContainsRegex("Totais: 3 +707,00"));
+    EXPECT_THAT(
+        printed({{"edtDataInicio", QDate(2026, 3, 1)}, {"edtDataFim", QDate(2026, 3, 31)}}, "TfrmRelatMovimentacaoCte"),
+        ContainsRegex("Totais: 3 +707,00"));
 
     FileDialog::Script files;
     files.answer(banco.folder() + "ctrc.csv").answer(banco.folder() + "ctrc.xlsx");
@@ -111,10 +118,11 @@ TEST_F(ListasDeCtrc, TheLayoutsAddUp)
     printed({{"rdgTipo", "Dados para Excel"}}, "TfrmRelatMovimentacaoCte");
     QStringList values;
     for (const QString &line : linhasDoArquivo(banco.folder() + "ctrc.csv"))
-        values << QStringList{line.section(';', 1, 1), line.section(';', 3, 3), line.section(';', 19, 19)}.join(' ')
+        values << QStringList{line.section(';', 1, 1), line.section(';', 3, 3), line.section(';', 19, 19)}
+                      .join(' ')
                       .remove(u'"');
-    EXPECT_EQ(values, (QStringList{"CTE_CODIGO CTE_VALOR NF_VALOR", "1 101,00 1.000,00", "1 101,00 500,00",
-                                  "1 404,00 70,00"}));
+    EXPECT_EQ(values,
+              (QStringList{"CTE_CODIGO CTE_VALOR NF_VALOR", "1 101,00 1.000,00", "1 101,00 500,00", "1 404,00 70,00"}));
     EXPECT_TRUE(QFile::exists(banco.folder() + "ctrc.xlsx"));
 }
 
@@ -122,28 +130,31 @@ TEST_F(ListasDeCtrc, TheListsSayWhatRemainsOfFreightThatWasAnnulled)
 {
     for (const char *row : {"4, 1, 101, 'ANULAÇÃO', 1", "5, 1, 111, 'SUBSTITUIÇÃO', 1"})
         banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
-                                     "DATA_EMISSAO, CANCELADO) values (%1, '2026-03-04', 'F')").arg(row));
+                                     "DATA_EMISSAO, CANCELADO) values (%1, '2026-03-04', 'F')")
+                          .arg(row));
     const QDate first(2026, 3, 1), last(2026, 4, 30);
-    const struct { Fields fields; const char *window, *remains; } cases[] = {
-        {{{"rdgTipo", "Simples"}}, "TfrmRelatCTRC", "717,00"},
-        {{{"rdgTipo", "Resumido"}, {"rdgCancelados", "Não Cancelados"}}, "TfrmRelatCTRC", "717,00"},
-        {{{"rdgTipo", "Detalhado"}}, "TfrmRelatCTRC", "404,00"},
-        {{{"edtDataInicio", first}, {"edtDataFim", last}}, "TfrmRelatMovimentacaoCte", "717,00"}};
+    const struct
+    {
+        Fields fields;
+        const char *window, *remains;
+    } cases[] = {{{{"rdgTipo", "Simples"}}, "TfrmRelatCTRC", "717,00"},
+                 {{{"rdgTipo", "Resumido"}, {"rdgCancelados", "Não Cancelados"}}, "TfrmRelatCTRC", "717,00"},
+                 {{{"rdgTipo", "Detalhado"}}, "TfrmRelatCTRC", "404,00"},
+                 {{{"edtDataInicio", first}, {"edtDataFim", last}}, "TfrmRelatMovimentacaoCte", "717,00"}};
     const std::string said = "Sem cancelados, anulados e anulações: ";
-    for (const auto &[fields, window, remains] : cases)
-        EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
+    for (const auto &[fields, window, remains] : cases) EXPECT_THAT(printed(fields, window), HasSubstr(said + remains));
     EXPECT_THAT(printed({{"rdgTipo", "Por Cidade de Coleta"}}), ContainsRegex("Totais +6 +1.222,00 +717,00"));
     banco.execute("update CTRC set IMPOSTO_VALOR_RESTITUIDO = 7");
     EXPECT_THAT(printed({}), ContainsRegex("anulações: 717,00 +ICMS a Restituir: 21,00"));
     EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), ContainsRegex("anulações: 404,00 .*ICMS a Restituir: 7,00"));
     EXPECT_THAT(printed({{"edtFilial", 7}}), AllOf(HasSubstr("404,00"), Not(HasSubstr(said))))
         << "nothing to leave out";
-    const std::pair<Fields, const char *> lists[] = {{{}, "TfrmRelatCTRC"},
-                                                     {{{"rdgTipo", "Resumido"}}, "TfrmRelatCTRC"},
-                                                     {{}, "TfrmRelatMovimentacaoCte"}};
+    const std::pair<Fields, const char *> lists[] = {
+        {{}, "TfrmRelatCTRC"}, {{{"rdgTipo", "Resumido"}}, "TfrmRelatCTRC"}, {{}, "TfrmRelatMovimentacaoCte"}};
     for (const auto &[fields, window] : lists)
         EXPECT_THAT(printed(fields, window),
-                    AllOf(HasSubstr("CANCELADO"), HasSubstr("ANULAÇÃO"), HasSubstr("SUBSTITUÍDO"))) << "which they are";
+                    AllOf(HasSubstr("CANCELADO"), HasSubstr("ANULAÇÃO"), HasSubstr("SUBSTITUÍDO")))
+            << "which they are";
 }
 
 TEST_F(ListasDeCtrc, GoodsCountOnceThoughAComplementAndAReplacementHaveTheirNotas)
@@ -152,9 +163,11 @@ TEST_F(ListasDeCtrc, GoodsCountOnceThoughAComplementAndAReplacementHaveTheirNota
     EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), Not(HasSubstr(said))) << "nothing to leave out";
     for (const char *row : {"4, 1, 50, 'COMPLEMENTO', null", "5, 1, 101, 'SUBSTITUIÇÃO', 1"}) {
         banco.execute(QStringLiteral("insert into CTRC (CODIGO, COD_FILIAL, VALOR_TOTAL, TIPO_CTRC, ANULAR_COD, "
-                                     "DATA_EMISSAO) values (%1, '2026-03-04')").arg(row));
+                                     "DATA_EMISSAO) values (%1, '2026-03-04')")
+                          .arg(row));
         banco.execute(QStringLiteral("insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, VALOR) "
-                                     "values (1, %1, 1, 1500)").arg(QLatin1Char(row[0])));
+                                     "values (1, %1, 1, 1500)")
+                          .arg(QLatin1Char(row[0])));
         EXPECT_THAT(printed({{"rdgTipo", "Detalhado"}}), HasSubstr(said + "1.570,00")) << row;
     }
     banco.execute("update CTRC set CANCELADO = 'T' where COD_FILIAL = 7");

@@ -14,10 +14,15 @@ protected:
     using Valores = QList<std::pair<QString, QVariant>>;
     static Valores empresa(const QString &cnpj = "11222333000181")
     {
-        return {{"CNPJ", cnpj}, {"RAZAOSOCIAL", "Tecidos Aurora Ltda"}, {"INSCRICAO", "110.042.490.114"},
-                {"CODIGO_REGIME_TRIBUTACAO", 2}, {"ENDERECO_ENTREGA_CEP", "01310100"},
-                {"ENDERECO_ENTREGA_LOGRADOURO", "Avenida Paulista"}, {"ENDERECO_ENTREGA_CIDADE", "SÃO PAULO"},
-                {"ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"}, {"ENDERECO_ENTREGA_COD_UF", 35},
+        return {{"CNPJ", cnpj},
+                {"RAZAOSOCIAL", "Tecidos Aurora Ltda"},
+                {"INSCRICAO", "110.042.490.114"},
+                {"CODIGO_REGIME_TRIBUTACAO", 2},
+                {"ENDERECO_ENTREGA_CEP", "01310100"},
+                {"ENDERECO_ENTREGA_LOGRADOURO", "Avenida Paulista"},
+                {"ENDERECO_ENTREGA_CIDADE", "SÃO PAULO"},
+                {"ENDERECO_ENTREGA_CIDADE_IBGE", "3550308"},
+                {"ENDERECO_ENTREGA_COD_UF", 35},
                 {"ENDERECO_COBRANCA_CIDADE_IBGE", "3550308"}};
     }
     // A stored customer; gives his key.

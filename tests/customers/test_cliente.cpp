@@ -138,7 +138,10 @@ TEST_F(Clientes, TheBillsGoWhereTheGoodsGoUnlessAnotherAddressIsTyped)
 
 TEST_F(Clientes, TheDocumentTellsWhoHeIs)
 {
-    const struct { const char *documento, *legenda, *tipo, *inscricao, *mensagem; } casos[] = {
+    const struct
+    {
+        const char *documento, *legenda, *tipo, *inscricao, *mensagem;
+    } casos[] = {
         {"11222333000181", "CNPJ", "J", "", ""},
         {"52998224725", "CPF", "F", "ISENTO", ""},
         {"52998224726", "CPF", "J", "", "CPF inválido"},
@@ -340,9 +343,15 @@ TEST_F(Clientes, ARefusedChangeOfStatusLeavesNoReason)
 // As a bill of lading does it with the parties of an electronic invoice.
 TEST_F(Clientes, OtherWindowsRegisterOneWithoutShowingTheForm)
 {
-    ClienteDaNota nota{.documento = "11222333000181", .razaoSocial = "Tecidos Aurora Ltda", .inscricao = "110042490114",
-                       .telefone = "33334444", .numero = "KM 12 GALPAO 3 MODULO B", .complemento = "fundos",
-                       .cep = "1310100", .cidade = "São Paulo", .codigoIbge = "3550308"};
+    ClienteDaNota nota{.documento = "11222333000181",
+                       .razaoSocial = "Tecidos Aurora Ltda",
+                       .inscricao = "110042490114",
+                       .telefone = "33334444",
+                       .numero = "KM 12 GALPAO 3 MODULO B",
+                       .complemento = "fundos",
+                       .cep = "1310100",
+                       .cidade = "São Paulo",
+                       .codigoIbge = "3550308"};
     const Registro novo = CadastraClienteNFe(nota);
     EXPECT_TRUE(novo) << disse.last().toStdString();
     EXPECT_EQ(novo["COD_CLIENTE"], "1122233300018101");

@@ -45,7 +45,10 @@ struct Consulta : Clientes
         dados.tbConfig.refreshRow();
         form->btnPesquisaReceitaFederal.click();
     }
-    void aceita() { telas.then<Resultado>([](auto &dialog) { dialog.BtGravar.click(); }); }
+    void aceita()
+    {
+        telas.then<Resultado>([](auto &dialog) { dialog.BtGravar.click(); });
+    }
     QString cliente(const QStringList &columns)
     {
         QStringList values;
@@ -80,8 +83,9 @@ TEST_F(Consulta, WhoIsBilledElsewhereIsSoAfterwards)
     responde = [](const Pedido &) { return Resposta{200, receitaWs}; };
     aceita();
     consulta("lcReceitaWS");
-    digita(*form, {{"INSCRICAO", "ISENTO"}, {"CODIGO_REGIME_TRIBUTACAO", 2},
-                   {"ENDERECO_COBRANCA_LOGRADOURO", "CAIXA POSTAL 9"}});
+    digita(
+        *form,
+        {{"INSCRICAO", "ISENTO"}, {"CODIGO_REGIME_TRIBUTACAO", 2}, {"ENDERECO_COBRANCA_LOGRADOURO", "CAIXA POSTAL 9"}});
     ASSERT_TRUE(form->BtGravarClick()) << disse.last().toStdString();
     form->btnEditar2.click();
     aceita();

@@ -153,7 +153,12 @@ TEST_F(Clientes, AddressesRememberWhoChangedThem)
         "[ ] AVENIDA PAULISTA 01310100")
         << "bills go where the goods go, unless told otherwise";
 
-    const struct { const char *coluna; QVariant valor; const char *datas; } casos[] = {
+    const struct
+    {
+        const char *coluna;
+        QVariant valor;
+        const char *datas;
+    } casos[] = {
         {"TELEFONE1", "1133334444", "2026-03-05MARIA 2026-03-05 -"},
         {"ENDERECO_ENTREGA_CIDADE_IBGE", "3509502", "2026-03-05MARIA 2026-03-05 -"},
         {"ENDERECO_ENTREGA_COMPLEMENTO", "DOCA 2", "2026-03-06MARIA 2026-03-05 -"},

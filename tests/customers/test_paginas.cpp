@@ -59,12 +59,14 @@ TEST_F(Atendimentos, ACallWaitsForItsCustomerRemindsTheClerkAndLeavesItsTrail)
     MostraAvisosAtendimento("1122233300018101");
     EXPECT_EQ(telas.opened().size(), 2);
 
-    telas.then<TfrmAtendimentoCliente>([](auto &call) { // deleting one that was never stored
-        call.btnExcluir.click();
-    }).then<TfrmAtendimentoCliente>([](auto &call) {
-        call.cbxAvisar.setChecked(false);
-        call.BtGravar.click();
-    });
+    telas
+        .then<TfrmAtendimentoCliente>([](auto &call) { // deleting one that was never stored
+            call.btnExcluir.click();
+        })
+        .then<TfrmAtendimentoCliente>([](auto &call) {
+            call.cbxAvisar.setChecked(false);
+            call.BtGravar.click();
+        });
     disse.answer(Yes);
     form.atendimentos.btnRegistrarAtendimento.click();
     form.atendimentos.btnEditarAtendimento.click();
@@ -76,8 +78,11 @@ TEST_F(Atendimentos, ACallWaitsForItsCustomerRemindsTheClerkAndLeavesItsTrail)
 // "Detalhar" then leads to the call that was just taken, not to the oldest.
 TEST_F(Atendimentos, ACallStaysChosenAfterItWasWritten)
 {
-    insere("ATENDIMENTO_CLIENTE", {{"COD_ATEND_CLIENTE", 1}, {"COD_FILIAL", 1}, {"COD_CLIENTE", cadastra()},
-                                   {"DATA", QDate(2026, 3, 2)}, {"DESCRICAO", "ANTIGO"}});
+    insere("ATENDIMENTO_CLIENTE", {{"COD_ATEND_CLIENTE", 1},
+                                   {"COD_FILIAL", 1},
+                                   {"COD_CLIENTE", cadastra()},
+                                   {"DATA", QDate(2026, 3, 2)},
+                                   {"DESCRICAO", "ANTIGO"}});
     TfrmCadCliente form;
     form.BtEditar.click();
     for (const char *texto : {"novo", "corrigido"}) {
@@ -103,9 +108,7 @@ TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
             digita(dialog, {{"NOME", "ana"}});
             dialog.BtGravar.click();
         })
-        .then<TfrmTelaComum>([](auto &dialog) {
-            digita(dialog, {{"NOME", "GIVEN UP"}});
-        })
+        .then<TfrmTelaComum>([](auto &dialog) { digita(dialog, {{"NOME", "GIVEN UP"}}); })
         .then<TfrmTelaComum>([](auto &dialog) {
             digita(dialog, {{"COMENTARIO", "falta o pedido"}});
             dialog.BtGravar.click();
@@ -127,8 +130,11 @@ TEST_F(Atendimentos, ContactsAndPendingIssuesAreWrittenWhileHeIsOnlyViewed)
 
 TEST_F(Clientes, WhatAColleaguesChangeRefusesCanBeSavedAgain)
 {
-    insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", 7}, {"COD_FILIAL", 1}, {"COD_CLIENTE", cadastra()},
-                                    {"COMENTARIO", "ANTES"}, {"CONCLUIDO", "F"}});
+    insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", 7},
+                                    {"COD_FILIAL", 1},
+                                    {"COD_CLIENTE", cadastra()},
+                                    {"COMENTARIO", "ANTES"},
+                                    {"CONCLUIDO", "F"}});
     TfrmCadCliente form;
     form.BtEditar.click();
     telas
@@ -220,7 +226,8 @@ TEST_F(Vendas, ACustomersPagesListHisDocumentsWhenTheyAreLookedAt)
     form.duplicatas.btnListagemDuplicata.click();
     const std::string invoices = seen();
     EXPECT_THAT(invoices, AllOf(HasSubstr("000001"), HasSubstr("2 CTRC(s)"), Not(HasSubstr("000002"))));
-    EXPECT_EQ(QString::fromStdString(invoices).count("11/03/2026"), 2) << "replaced, the goods are delivered all the same";
+    EXPECT_EQ(QString::fromStdString(invoices).count("11/03/2026"), 2)
+        << "replaced, the goods are delivered all the same";
 
     form.pgcOutros.activate(form.conhecimentos);
     form.BtProximo.click();
@@ -283,9 +290,11 @@ TEST_F(Vendas, TheReportsRankFilterAndAddUp)
     const QDate from(2026, 3, 1), to(2026, 3, 31);
     EXPECT_THAT(print("TfrmRelatFiltroCliente", {{"edtVendedor", "52998224725"}}, "ITU"),
                 AllOf(HasSubstr("GAMA"), Not(HasSubstr("BETA")), HasSubstr("Total: 2")));
-    EXPECT_THAT(print("TfrmRelatMelhoresClientes",
-                      {{"edtDataMovimentacaoInicio", from}, {"edtDataMovimentacaoFim", to}, {"edtQtdCliente", 1},
-                       {"rdgListar", "Listar os melhores clientes"}, {"rdgAnalise", "M.VALOR_TOTAL desc"}}),
+    EXPECT_THAT(print("TfrmRelatMelhoresClientes", {{"edtDataMovimentacaoInicio", from},
+                                                    {"edtDataMovimentacaoFim", to},
+                                                    {"edtQtdCliente", 1},
+                                                    {"rdgListar", "Listar os melhores clientes"},
+                                                    {"rdgAnalise", "M.VALOR_TOTAL desc"}}),
                 AllOf(HasSubstr("BETA"), Not(HasSubstr("ALFA")), HasSubstr("1 melhores clientes")));
     for (const char *kind : {"Simples", "Detalhado"})
         EXPECT_THAT(

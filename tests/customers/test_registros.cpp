@@ -14,8 +14,8 @@ TEST_F(Clientes, StatusesKeepTheirColourAsText)
     form->BtGravar.click();
     digita(*form, {{"PERMITE_CTRC", "T"}});
     form->BtGravar.click();
-    EXPECT_THAT(disse.texts(), ElementsAre("Informe a descrição", "Informe se é permitido emitir CTRC",
-                                           "Item já cadastrado"));
+    EXPECT_THAT(disse.texts(),
+                ElementsAre("Informe a descrição", "Informe se é permitido emitir CTRC", "Item já cadastrado"));
     digita(*form, {{"DESCRICAO", "em análise"}});
     EXPECT_TRUE(form->BtGravarClick());
     EXPECT_EQ(banco.value(

@@ -30,7 +30,11 @@ struct Regras : Clientes
 
 TEST_F(Regras, OnlyAStatusThatSaysSoAllowsCollections)
 {
-    const struct { const char *permite; bool passa; } casos[] = {{"'T'", true}, {"'F'", false}, {"null", false}};
+    const struct
+    {
+        const char *permite;
+        bool passa;
+    } casos[] = {{"'T'", true}, {"'F'", false}, {"null", false}};
     for (const auto &[permite, passa] : casos) {
         banco.execute(QStringLiteral("update STATUS_CLIENTE set PERMITE_COLETA = ") + permite);
         EXPECT_EQ(TfrmRegrasNegocio::VerificaStatusCliente(codigo), passa) << permite;
@@ -47,9 +51,8 @@ TEST_F(Regras, NoCollectionBeforeTheLatest)
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
     coleta(2, 1, "2026-03-06");
     EXPECT_FALSE(TfrmRegrasNegocio::VerificaColeta("DATA", codigo));
-    EXPECT_THAT(disse.texts(),
-                ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n"
-                            "06/03/2026\r\nVerifique a data da coleta."));
+    EXPECT_THAT(disse.texts(), ElementsAre("A data da coleta não pode ser menor que a data da última gerada.\r\n"
+                                           "06/03/2026\r\nVerifique a data da coleta."));
 }
 
 TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
@@ -70,7 +73,8 @@ TEST_F(Regras, AsksBeforeASecondCollectionOfTheDay)
     EXPECT_TRUE(TfrmRegrasNegocio::VerificaColeta("CLIENTE", codigo));
     coleta(5, 1, "2026-03-05"); // as they are entered now: the cargo stands with the recipients
     banco.execute("insert into COLETAS_DESTINOS (COD_COLETAS_DESTINO, COD_COLETA, COD_FILIAL, COD_CLIENTE_DESTINO, "
-                  "NOTA_PESO) values (1, 5, 1, :cliente, 80)", {{"cliente", codigo}});
+                  "NOTA_PESO) values (1, 5, 1, :cliente, 80)",
+                  {{"cliente", codigo}});
     telas.then<TfrmResumoColeta>([this](auto &janela) {
         EXPECT_EQ(janela.edtPeso.text(), "80,00");
         EXPECT_EQ(janela.edtDestinatario.text(), valor("select RAZAOSOCIAL from CLIENTE"));
@@ -88,8 +92,9 @@ TEST_F(Regras, WhoWasAwayForLongIsReviewed)
     EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro({}));
     EXPECT_FALSE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-29)));
     EXPECT_TRUE(TfrmRegrasNegocio::VerificarCadastro(dia.addDays(-30)));
-    EXPECT_THAT(disse.texts(),
-                ElementsAre("Este cliente já está há mais de 30 dias sem movimentação.\r\nReveja seus dados cadastrais."));
+    EXPECT_THAT(
+        disse.texts(),
+        ElementsAre("Este cliente já está há mais de 30 dias sem movimentação.\r\nReveja seus dados cadastrais."));
 }
 
 TEST_F(Regras, AReviewCountsOnceItIsSaved)

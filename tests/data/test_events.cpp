@@ -19,14 +19,23 @@ struct Alarm : testing::Test
     {
         other.execute(QStringLiteral("execute block as begin post_event '%1'; end").arg(name));
     }
-    bool hears(const QStringList &names) { return EventLoop::waitFor([&] { return heard == names; }); }
+    bool hears(const QStringList &names)
+    {
+        return EventLoop::waitFor([&] { return heard == names; });
+    }
     void listen(const QStringList &names)
     {
         events.listen(names);
         ASSERT_TRUE(isReady());
     }
-    bool isReady() { return EventLoop::waitFor([this] { return events.isListening(); }); }
-    static void settle() { EventLoop::waitFor([] { return false; }, 200); }
+    bool isReady()
+    {
+        return EventLoop::waitFor([this] { return events.isListening(); });
+    }
+    static void settle()
+    {
+        EventLoop::waitFor([] { return false; }, 200);
+    }
 
     EventLoop loop;
     TestDatabase database;

@@ -70,10 +70,18 @@ TEST(Column, StoresANumberInOneFormHoweverPapersWriteIt)
     const std::tuple<Column::Digits, const char *, const char *> cases[] = {
         {Code, "NFe35261290720002000148550010000000111234567890-procNFe.xml", key},
         {Code, "35-2612-90.720.002/0001-48-55-001-000.000.011-123.456.789-0", key},
-        {Code, "3526 1290 7200", "352612907200"}, {Code, "5208.11-00", "52081100"}, {Code, "NFe3526", "NFe3526"},
-        {Code, "0012", "0012"},                   {Code, "123/124", "123/124"},     {Code, "SEM CNH", "SEM CNH"},
-        {Number, "000.123.456", "123456"},        {Number, "0123", "123"},          {Number, "000", "0"},
-        {Number, "123/124", "123/124"},           {Number, "1-A", "1-A"},           {AsTyped, "0.123", "0.123"}};
+        {Code, "3526 1290 7200", "352612907200"},
+        {Code, "5208.11-00", "52081100"},
+        {Code, "NFe3526", "NFe3526"},
+        {Code, "0012", "0012"},
+        {Code, "123/124", "123/124"},
+        {Code, "SEM CNH", "SEM CNH"},
+        {Number, "000.123.456", "123456"},
+        {Number, "0123", "123"},
+        {Number, "000", "0"},
+        {Number, "123/124", "123/124"},
+        {Number, "1-A", "1-A"},
+        {AsTyped, "0.123", "0.123"}};
     for (const auto &[digits, typed, stored] : cases)
         EXPECT_EQ(Column{.digits = digits}.convert(typed), QVariant(stored)) << typed;
 }
@@ -157,9 +165,8 @@ TEST(DataSet, HooksSeeEveryWriteAndMayStopIt)
         log << stateName(row.state());
         if (row.integer("CODIGO") == 13) throw std::runtime_error("13");
     });
-    table.afterWrite.push_back([&](DataSet &row) {
-        log << row.oldValue("CODIGO").toString() + ">" + row.string("CODIGO");
-    });
+    table.afterWrite.push_back(
+        [&](DataSet &row) { log << row.oldValue("CODIGO").toString() + ">" + row.string("CODIGO"); });
     table.onWriteError.push_back([&](DataSet &, const DatabaseError &error) { log << "refused " + error.message(); });
 
     table.edit();

@@ -38,8 +38,9 @@ struct People : testing::Test
                 end
             end^)")))
             database.execute(sql);
-        query.select("SELECT PESSOA.*, CIDADE.NOME AS CIDADE_NOME "
-                     "FROM PESSOA LEFT JOIN CIDADE ON CIDADE.CODIGO = PESSOA.CIDADE")
+        query
+            .select("SELECT PESSOA.*, CIDADE.NOME AS CIDADE_NOME "
+                    "FROM PESSOA LEFT JOIN CIDADE ON CIDADE.CODIGO = PESSOA.CIDADE")
             .key("PESSOA.CODIGO")
             .orderedBy("CODIGO", "Código")
             .orderedBy("NOME", "Nome")
@@ -194,11 +195,12 @@ TEST_F(People, SearchingDoesNotReadTheWholeTable)
     const qint64 connection = database.value("select current_connection from rdb$database").toLongLong();
     const auto rowsRead = [&] {
         TransactionGuard now(other);
-        return other.value("select MON$RECORD_SEQ_READS + MON$RECORD_IDX_READS "
-                           "from MON$ATTACHMENTS natural join MON$RECORD_STATS "
-                           "where MON$ATTACHMENT_ID = :id",
-                           {{"id", connection}})
-                   .toLongLong();
+        return other
+            .value("select MON$RECORD_SEQ_READS + MON$RECORD_IDX_READS "
+                   "from MON$ATTACHMENTS natural join MON$RECORD_STATS "
+                   "where MON$ATTACHMENT_ID = :id",
+                   {{"id", connection}})
+            .toLongLong();
     };
     query.open();
     const qint64 before = rowsRead();
@@ -354,8 +356,9 @@ TEST_F(People, AColleaguesNewerTextIsToldBeforeItIsReplaced)
 {
     query.open();
     query.locate("CODIGO", 5);
-    for (const auto &[column, theirs, mine] :
-         {std::tuple{"NOME", "Dele", "Minha"}, {"OBS", "não entregar à tarde", "exige agendamento"}, {"OBS", "", "de novo"}}) {
+    for (const auto &[column, theirs, mine] : {std::tuple{"NOME", "Dele", "Minha"},
+                                               {"OBS", "não entregar à tarde", "exige agendamento"},
+                                               {"OBS", "", "de novo"}}) {
         query.edit();
         other.execute(QString("update PESSOA set SITUACAO = 'X', %1 = :theirs where CODIGO = 5").arg(column),
                       {{"theirs", QString(theirs)}});
@@ -659,10 +662,14 @@ TEST_F(People, ARowThatItsSaveTakesOutOfTheFilterStaysUntilTheListIsAskedForAgai
 {
     EventLoop loop;
     bool marks = false;
-    QObject::connect(&query, &DataSet::rowsReset, &query, [&] { marks && query.nearRow(); }); // a grid shows it
+    QObject::connect(&query, &DataSet::rowsReset, &query, [&] { marks &&query.nearRow(); }); // a grid shows it
     QObject::connect(&query, &DataSet::rowRemoved, &query, [] {});
-    const struct { const char *filter; int code; bool marked = false; } cases[] = {
-        {"PESSOA.CODIGO > 995 and VALOR <> 7", 998}, {"VALOR <> 7", 900}, {"VALOR <> 7", 800, true}};
+    const struct
+    {
+        const char *filter;
+        int code;
+        bool marked = false;
+    } cases[] = {{"PESSOA.CODIGO > 995 and VALOR <> 7", 998}, {"VALOR <> 7", 900}, {"VALOR <> 7", 800, true}};
     for (const auto &[filter, code, marked] : cases) {
         marks = marked;
         query.filter(filter).reopen();
@@ -690,11 +697,13 @@ TEST_F(People, LeafingFromAFarRowReadsNothingInBetween)
 {
     database.execute("update PESSOA set CIDADE = null, VALOR = mod(CODIGO, 7)");
     database.execute("update PESSOA set CIDADE = mod(CODIGO, 3) where CODIGO > 990");
-    const struct { const char *order, *withKey; } cases[] = {
-        {"CODIGO", "CODIGO"},
-        {"CIDADE", "CIDADE, CODIGO"}, // from values into nulls, and back
-        {"CIDADE, VALOR desc", "CIDADE, VALOR desc, CODIGO"},
-        {"-PESSOA.CODIGO desc", "CODIGO"}};
+    const struct
+    {
+        const char *order, *withKey;
+    } cases[] = {{"CODIGO", "CODIGO"},
+                 {"CIDADE", "CIDADE, CODIGO"}, // from values into nulls, and back
+                 {"CIDADE, VALOR desc", "CIDADE, VALOR desc, CODIGO"},
+                 {"-PESSOA.CODIGO desc", "CODIGO"}};
     for (const auto &[order, withKey] : cases) {
         SCOPED_TRACE(order);
         Query all(database.connection);
@@ -788,8 +797,8 @@ TEST_F(People, ASearchForWhatCannotBeThereFindsNothing)
 {
     using enum Query::Search;
     for (const char *column : {"CODIGO", "NOME", "VALOR", "DIA", "OBS"})
-        for (const char *text : {"→", "99999999999", "99999999999999999",
-                                 "1234567890123456789012345678901234567890123"})
+        for (const char *text :
+             {"→", "99999999999", "99999999999999999", "1234567890123456789012345678901234567890123"})
             for (const auto mode : {StartsWith, Contains, Equals})
                 EXPECT_THAT(codesFor(column, text, mode), IsEmpty()) << column << ' ' << text;
 }

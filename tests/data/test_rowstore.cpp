@@ -37,9 +37,7 @@ TEST(RowStore, KeepsRowsOnFileAsTheyWere)
             expected.insert(expected.begin() + at, row(i));
             store.insert(at, expected[size_t(at)]);
             break;
-        default:
-            expected.erase(expected.begin() + at);
-            store.remove(at);
+        default: expected.erase(expected.begin() + at); store.remove(at);
         }
     }
     ASSERT_EQ(store.size(), int(expected.size()));

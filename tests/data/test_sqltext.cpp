@@ -100,8 +100,8 @@ TEST(SqlText, BeginsWithTheTableThatIsSearched)
          "PEDIDO p join CLIENTE C on C.COD = P.CLIENTE left join SITUACAO S on S.COD = P.SITUACAO "},
         {orders, "S", "PEDIDO p join SITUACAO S on S.COD = P.SITUACAO "},
         {orders, "P", orders},
-        {orders + "left join COR K on K.COD = S.COR", "K", {}},           // of a table between them
-        {orders + "left join COR K on COD_COR = SITUACAO", "K", {}},      // who knows whose they are
+        {orders + "left join COR K on K.COD = S.COR", "K", {}},      // of a table between them
+        {orders + "left join COR K on COD_COR = SITUACAO", "K", {}}, // who knows whose they are
         {orders + "left join CARGA(P.COD, S.COR) K on K.COD = P.COD", "K", {}},
         {"PEDIDO P, SITUACAO S left join COR K on K.COD = P.COR", "K", {}},
     };
@@ -164,9 +164,12 @@ TEST(SqlText, TellsAnAliasFromAnExpression)
     {
         const char *item, *expression, *alias;
     } cases[] = {
-        {"UF.DESCRICAO AS UF", "UF.DESCRICAO", "UF"}, {"count(*) Total", "count(*)", "TOTAL"},
+        {"UF.DESCRICAO AS UF", "UF.DESCRICAO", "UF"},
+        {"count(*) Total", "count(*)", "TOTAL"},
         {"C.NOME", "C.NOME", "NOME"},
-        {"A + B", "A + B", ""},                       {"'F' SELECAO", "'F'", "SELECAO"},       {"T.*", "T.*", ""},
+        {"A + B", "A + B", ""},
+        {"'F' SELECAO", "'F'", "SELECAO"},
+        {"T.*", "T.*", ""},
         {"case when X = 1 then 2 end", "case when X = 1 then 2 end", ""},
     };
     for (const auto &c : cases) {

@@ -181,7 +181,8 @@ TEST_F(Server, WhatTakesTooLongIsStopped)
         {
             const TimeLimit limit(*connection, 200ms);
             EXPECT_THROW(connection->value("select count(*) from RDB$FIELDS A, RDB$FIELDS B, RDB$FIELDS C, "
-                                           "RDB$FIELDS D"), DatabaseError);
+                                           "RDB$FIELDS D"),
+                         DatabaseError);
             EXPECT_TRUE(limit.isOver());
         }
         {

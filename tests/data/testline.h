@@ -1,5 +1,5 @@
-// The line between a station and a server. It counts how often the station waits, can make the server seem far away, and
-// can be cut at a chosen moment.
+// The line between a station and a server. It counts how often the station waits, can make the server seem far away,
+// and can be cut at a chosen moment.
 #pragma once
 
 #include "testserver.h"
@@ -34,7 +34,7 @@ public:
     void setDelay(std::chrono::milliseconds thereAndBack) { m_delay = thereAndBack / 2.0; }
     void loseAnswer() { m_loses = true; } // the next one; what it answers has arrived, and that connection ends
     void silence() { m_silences = true; } // the next answer is lost, and the station isn't told that anything has ended
-    void cut() // at once, until mend()
+    void cut()                            // at once, until mend()
     {
         m_isCut = false;
         for (m_cuts = true; !m_isCut;) usleep(1000);
@@ -85,9 +85,9 @@ private:
                     ::close(pair.back.from);
                     continue;
                 }
-                pair.ended = cuts || (asked && !take(pair.there)) ||
-                             (answered && (m_loses.exchange(false) || !take(pair.back))) || !deliver(pair.there) ||
-                             !deliver(pair.back);
+                pair.ended = cuts || (asked && !take(pair.there))
+                             || (answered && (m_loses.exchange(false) || !take(pair.back))) || !deliver(pair.there)
+                             || !deliver(pair.back);
                 if (pair.ended) close(pair);
             }
             std::erase_if(pairs, [](const Pair &pair) { return pair.ended; });
@@ -115,8 +115,7 @@ private:
         for (const int end : {station, server}) setsockopt(end, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
         if (!m_cuts && connect(server, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0)
             pairs.push_back({{station, server}, {server, station}});
-        else
-            ::close(station), ::close(server);
+        else ::close(station), ::close(server);
     }
     static void close(const Pair &pair) { ::close(pair.there.from), ::close(pair.back.from); }
 

@@ -57,7 +57,8 @@ public:
                 QFile::copy(installed.filePath(machine + QStringLiteral("/firebird/3.0/") + module), folder + module);
         write(QStringLiteral("firebird.conf"),
               "Providers = Remote,Engine12\nRemoteBindAddress = 127.0.0.1\nAuthServer = Srp\nUserManager = Srp\n"
-              "SecurityDatabase = " + folder.toUtf8() + "security.fdb\n");
+              "SecurityDatabase = "
+                  + folder.toUtf8() + "security.fdb\n");
         QFile tables(QStringLiteral("/usr/share/firebird/3.0/security.sql"));
         if (!tables.open(QIODevice::ReadOnly))
             throw std::runtime_error("no Firebird server: scripts/install-packages --tests");

@@ -15,30 +15,31 @@ protected:
 
     void SetUp() override
     {
-        run(database, {
-            "update FILIAL set CNPJ = '90710001000112', COD_UF = 35, CIDADE = 'CAMPINAS', "
-            "ENDERECO_CIDADE_IBGE = '3509502' where COD_FILIAL = 1",
-            "insert into USUARIO (COD_USUARIO, NOME) values (201, 'ANA')",
-            "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('11', 'RAFAEL', 2)",
-            "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, NOMEFANTASIA, CPF_VENDEDOR) "
-            "values ('A01', 'A', 'ALVORADA LTDA', 'ALVORADA', '11')",
-            "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, CPF_VENDEDOR, PERCENTUAL_COMISSAO) "
-            "values ('B01', 'B', 'BOA SERRA LTDA', '11', 5)",
-            "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
-            "values (1, 'CPQ', 'CAMPINAS', 35, '3509502')",
-            "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
-            "values (2, 'CWB', 'CURITIBA', 41, '4106902')",
-            "insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, DESCRICAO) values (1, 1, 2, 'CAMPINAS - CURITIBA')",
-            "insert into CTRC (CODIGO, COD_FILIAL, MODELO, DATA_EMISSAO, DATA_CADASTRO, HORA_CADASTRO, CIF_FOB, "
-            "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_PAGADOR, COD_ROTA, COD_CFOP, COD_USUARIO, VALOR_TOTAL, "
-            "BASE_CALCULO, ALIQUOTA, VALOR_ICMS) values (10, 1, 57, '2026-05-10', '2026-05-10', '10:20', 'C', 'A01', "
-            "'B01', 'A01', 1, 5353, 201, 100, 100, 12, 12)",
-            "insert into CTRC (CODIGO, COD_FILIAL, MODELO, DATA_EMISSAO, CIF_FOB, COD_CLIENTE_ORIGEM, "
-            "COD_CLIENTE_DESTINO, COD_PAGADOR, VALOR_TOTAL) "
-            "values (11, 1, 57, '2026-05-11', 'F', 'A01', 'B01', 'B01', 50.5)",
-            "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, CIF_FOB, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, "
-            "COD_PAGADOR, VALOR_TOTAL, CANCELADO) values (12, 1, '2026-05-12', 'C', 'B01', 'A01', 'B01', 900, 'T')",
-        });
+        run(database,
+            {
+                "update FILIAL set CNPJ = '90710001000112', COD_UF = 35, CIDADE = 'CAMPINAS', "
+                "ENDERECO_CIDADE_IBGE = '3509502' where COD_FILIAL = 1",
+                "insert into USUARIO (COD_USUARIO, NOME) values (201, 'ANA')",
+                "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('11', 'RAFAEL', 2)",
+                "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, NOMEFANTASIA, CPF_VENDEDOR) "
+                "values ('A01', 'A', 'ALVORADA LTDA', 'ALVORADA', '11')",
+                "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, CPF_VENDEDOR, PERCENTUAL_COMISSAO) "
+                "values ('B01', 'B', 'BOA SERRA LTDA', '11', 5)",
+                "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
+                "values (1, 'CPQ', 'CAMPINAS', 35, '3509502')",
+                "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE) "
+                "values (2, 'CWB', 'CURITIBA', 41, '4106902')",
+                "insert into ROTA (COD_ROTA, COD_ORIGEM, COD_DESTINO, DESCRICAO) values (1, 1, 2, 'CAMPINAS - CURITIBA')",
+                "insert into CTRC (CODIGO, COD_FILIAL, MODELO, DATA_EMISSAO, DATA_CADASTRO, HORA_CADASTRO, CIF_FOB, "
+                "COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, COD_PAGADOR, COD_ROTA, COD_CFOP, COD_USUARIO, VALOR_TOTAL, "
+                "BASE_CALCULO, ALIQUOTA, VALOR_ICMS) values (10, 1, 57, '2026-05-10', '2026-05-10', '10:20', 'C', 'A01', "
+                "'B01', 'A01', 1, 5353, 201, 100, 100, 12, 12)",
+                "insert into CTRC (CODIGO, COD_FILIAL, MODELO, DATA_EMISSAO, CIF_FOB, COD_CLIENTE_ORIGEM, "
+                "COD_CLIENTE_DESTINO, COD_PAGADOR, VALOR_TOTAL) "
+                "values (11, 1, 57, '2026-05-11', 'F', 'A01', 'B01', 'B01', 50.5)",
+                "insert into CTRC (CODIGO, COD_FILIAL, DATA_EMISSAO, CIF_FOB, COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO, "
+                "COD_PAGADOR, VALOR_TOTAL, CANCELADO) values (12, 1, '2026-05-12', 'C', 'B01', 'A01', 'B01', 900, 'T')",
+            });
     }
 };
 
@@ -58,55 +59,58 @@ TEST_F(Procedures, WhoPaidTheFreight)
                 ElementsAre("A01", "B01"));
     EXPECT_THAT(rows(connection, "select COD_CLIENTE from CLIENTES_SPED('2026-05-11', '2026-05-11 23:59', 1)"),
                 ElementsAre("B01"));
-    EXPECT_THAT(rows(connection,
-                     "select * from PROC_MELHORES_CLIENTES_CTRC('2026-05-01', '2026-05-31') order by COD_CLIENTE"),
-                ElementsAre("A01 1 100 0 0 1 100", "B01 0 0 1 50.5 1 50.5"));
+    EXPECT_THAT(
+        rows(connection, "select * from PROC_MELHORES_CLIENTES_CTRC('2026-05-01', '2026-05-31') order by COD_CLIENTE"),
+        ElementsAre("A01 1 100 0 0 1 100", "B01 0 0 1 50.5 1 50.5"));
 }
 
 TEST_F(Procedures, CommissionOnWhatWasPaidLessTax)
 {
-    run(database, {
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, DESCONTO, JUROS, "
-        "VALOR_PAGO, DATA_PAGAMENTO) values (1, 1, 'A01', '11', 100, 10, 1, 91, '2026-06-01')",
-        "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
-        "values (10, 1, 1, 1)",
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, VALOR_PAGO, "
-        "DATA_PAGAMENTO) values (2, 1, 'B01', '11', 50, 50, '2026-06-30')",
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, VALOR_PAGO, "
-        "DATA_PAGAMENTO, CANCELADO) values (3, 1, 'B01', '11', 70, 70, '2026-06-02', 'T')",
-        "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR) values (4, 1, 'B01', 80)",
-        // The next seller has no part in what was sold before him, nor has a customer's new number.
-        "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('12', 'LUCIA', 3)",
-        "update CLIENTE set CPF_VENDEDOR = '12'",
-        "update CLIENTE set COD_CLIENTE = 'A02' where COD_CLIENTE = 'A01'",
-        // But what was sold while there was none is his.
-        "update DUPLICATA set DATA_PAGAMENTO = '2026-07-01', VALOR_PAGO = 80 where COD_DUPLICATA = 4",
-    });
+    run(database,
+        {
+            "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, DESCONTO, JUROS, "
+            "VALOR_PAGO, DATA_PAGAMENTO) values (1, 1, 'A01', '11', 100, 10, 1, 91, '2026-06-01')",
+            "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+            "values (10, 1, 1, 1)",
+            "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, VALOR_PAGO, "
+            "DATA_PAGAMENTO) values (2, 1, 'B01', '11', 50, 50, '2026-06-30')",
+            "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, CPF_VENDEDOR, VALOR, VALOR_PAGO, "
+            "DATA_PAGAMENTO, CANCELADO) values (3, 1, 'B01', '11', 70, 70, '2026-06-02', 'T')",
+            "insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, COD_CLIENTE, VALOR) values (4, 1, 'B01', 80)",
+            // The next seller has no part in what was sold before him, nor has a customer's new number.
+            "insert into VENDEDOR (CPF_VENDEDOR, NOME, PERCENTUAL_COMISSAO) values ('12', 'LUCIA', 3)",
+            "update CLIENTE set CPF_VENDEDOR = '12'",
+            "update CLIENTE set COD_CLIENTE = 'A02' where COD_CLIENTE = 'A01'",
+            // But what was sold while there was none is his.
+            "update DUPLICATA set DATA_PAGAMENTO = '2026-07-01', VALOR_PAGO = 80 where COD_DUPLICATA = 4",
+        });
     EXPECT_THAT(rows(connection,
                      "select * from PROC_COMISSAO_VENDEDOR('11', '2026-06-01', '2026-06-30') order by COD_DUPLICATA"),
                 ElementsAre("A ALVORADA LTDA 1 2026-06-01 100 91 91 12 79 2 0 2 1.58",
                             "B BOA SERRA LTDA 2 2026-06-30 50 50 50 0 50 2 5 5 2.5"));
     EXPECT_THAT(rows(connection, "select COD_DUPLICATA, VALOR_COMISSAO "
-                                 "from PROC_COMISSAO_VENDEDOR('12', '2026-06-01', '2026-07-31')"), ElementsAre("4 4"));
+                                 "from PROC_COMISSAO_VENDEDOR('12', '2026-06-01', '2026-07-31')"),
+                ElementsAre("4 4"));
     EXPECT_THAT(rows(connection, "select * from PROC_COMISSAO_VENDEDOR('', '2026-06-01', '2026-06-30')"), IsEmpty());
 }
 
 TEST_F(Procedures, AccountMovementsAreSigned)
 {
-    run(database, {
-        "insert into BANCO (COD_BANCO, DESCRICAO) values (1, 'x')",
-        "insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO, SALDO_INICIAL, SALDO_INICIAL_DATA) "
-        "values (7, 'CAIXA', 500, '2026-01-01')",
-        "insert into CAIXA_AJUSTE (COD_CAIXA_AJUSTE, COD_FILIAL, COD_CONTA_BANCARIA, DATA_MOVIMENTO, ENTRADA_SAIDA, "
-        "VALOR_MOVIMENTO, JUSTIFICATIVA) values (1, 1, 7, '2026-03-10', 'E', 200, 'aporte')",
-        "insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, COD_CONTA_BANCARIA, DATA_REALIZADO, ENTRADA_SAIDA, "
-        "VALOR_PAGAMENTO, DESCRICAO, COD_PLANO_CONTA) "
-        "values (1, 1, 7, '2026-04-20', 'S', 50, 'diesel', 2)",
-        "insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, COD_CONTA_BANCARIA, ENTRADA_SAIDA, DESCRICAO) "
-        "values (2, 1, 7, 'S', 'open')",
-        "insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, DATA_REALIZADO, ENTRADA_SAIDA, DESCRICAO) "
-        "values (3, 1, '2026-04-20', 'S', 'no account')",
-    });
+    run(database,
+        {
+            "insert into BANCO (COD_BANCO, DESCRICAO) values (1, 'x')",
+            "insert into CONTA_BANCARIA (COD_CONTA_BANCARIA, DESCRICAO, SALDO_INICIAL, SALDO_INICIAL_DATA) "
+            "values (7, 'CAIXA', 500, '2026-01-01')",
+            "insert into CAIXA_AJUSTE (COD_CAIXA_AJUSTE, COD_FILIAL, COD_CONTA_BANCARIA, DATA_MOVIMENTO, ENTRADA_SAIDA, "
+            "VALOR_MOVIMENTO, JUSTIFICATIVA) values (1, 1, 7, '2026-03-10', 'E', 200, 'aporte')",
+            "insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, COD_CONTA_BANCARIA, DATA_REALIZADO, ENTRADA_SAIDA, "
+            "VALOR_PAGAMENTO, DESCRICAO, COD_PLANO_CONTA) "
+            "values (1, 1, 7, '2026-04-20', 'S', 50, 'diesel', 2)",
+            "insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, COD_CONTA_BANCARIA, ENTRADA_SAIDA, DESCRICAO) "
+            "values (2, 1, 7, 'S', 'open')",
+            "insert into CONTAS_FINANCEIRO (CODIGO, COD_FILIAL, DATA_REALIZADO, ENTRADA_SAIDA, DESCRICAO) "
+            "values (3, 1, '2026-04-20', 'S', 'no account')",
+        });
     EXPECT_THAT(
         rows(connection,
              "select * from PROC_CONTA_BANC_MOV_DETALHADO where CONTA_BANCARIA_CODIGO = '7' order by DATA_REALIZACAO"),
@@ -119,32 +123,33 @@ TEST_F(Procedures, MovementReportNamesThePayer)
     run(database, {"update CTRC set TOMADOR_SERVICO = 'CONSIGNATARIO', COD_PAGADOR = 'A01' where CODIGO = 12"});
     const QString sql = "select CTRC_CODIGO, CTRC_CIF_FOB, QUEM_PAGA, CLIENTE_CNPJ, VENDEDOR_NOME "
                         "from PROC_RELATORIO_MOVIMENTACAO(%1) order by 1";
-    EXPECT_THAT(rows(connection, sql.arg("null, null")),
-                ElementsAre("10 CIF REMETENTE A RAFAEL", "11 FOB DESTINARIO B RAFAEL",
-                            "12 CIF CONSIGNATARIO A RAFAEL"));
+    EXPECT_THAT(
+        rows(connection, sql.arg("null, null")),
+        ElementsAre("10 CIF REMETENTE A RAFAEL", "11 FOB DESTINARIO B RAFAEL", "12 CIF CONSIGNATARIO A RAFAEL"));
     EXPECT_THAT(rows(connection, sql.arg("'2026-05-11', '2026-05-11'")), ElementsAre("11 FOB DESTINARIO B RAFAEL"));
 }
 
 TEST_F(Procedures, PrePrintedBill)
 {
-    run(database, {
-        "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, REMETENTE_ENDERECO, "
-        "REMETENTE_END_NUMERO, REMETENTE_CNPJ, PESO) "
-        "values (10, 1, 'ALVORADA', 'RUA A', '12', 'A', 30)",
-        "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA) values (10, 1, 1, '901')",
-        "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA) values (10, 1, 2, '77')",
-        "insert into CTRC_COMPOSICAO (COD_CTRC, COD_FILIAL, COD_CTRC_COMPOSICAO, COD_ITEM_CTRC, VALOR) "
-        "values (10, 1, 1, 4, 60)",
-        "insert into CTRC_COMPOSICAO (COD_CTRC, COD_FILIAL, COD_CTRC_COMPOSICAO, COD_ITEM_CTRC, VALOR) "
-        "values (10, 1, 2, 5, 40)",
-    });
-    EXPECT_THAT(columns(connection, "select * from PROC_IMPRESSAO_CTRC(10, 1)",
-                        {"NUMERO_CTRC", "COD_CFOP", "REMETENTE_ENDERECO", "DESTINATARIO_CNPJ", "PESO",
-                         "NUM_NOTA_FISCAL", "FRETE_CAMPO1", "FRETE_CAMPO2", "FRETE_CAMPO3", "FRETE_TOTAL", "ROTA",
-                         "DIGITADOR"}),
-                ElementsAre("NUMERO_CTRC=10", "COD_CFOP=5353", "REMETENTE_ENDERECO=RUA A 12", "DESTINATARIO_CNPJ=",
-                            "PESO=30", "NUM_NOTA_FISCAL=901, 77", "FRETE_CAMPO1=60", "FRETE_CAMPO2=40",
-                            "FRETE_CAMPO3=0", "FRETE_TOTAL=100", "ROTA=CAMPINAS - CURITIBA", "DIGITADOR=ANA"));
+    run(database,
+        {
+            "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_NOME, REMETENTE_ENDERECO, "
+            "REMETENTE_END_NUMERO, REMETENTE_CNPJ, PESO) "
+            "values (10, 1, 'ALVORADA', 'RUA A', '12', 'A', 30)",
+            "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA) values (10, 1, 1, '901')",
+            "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, NUM_NOTA) values (10, 1, 2, '77')",
+            "insert into CTRC_COMPOSICAO (COD_CTRC, COD_FILIAL, COD_CTRC_COMPOSICAO, COD_ITEM_CTRC, VALOR) "
+            "values (10, 1, 1, 4, 60)",
+            "insert into CTRC_COMPOSICAO (COD_CTRC, COD_FILIAL, COD_CTRC_COMPOSICAO, COD_ITEM_CTRC, VALOR) "
+            "values (10, 1, 2, 5, 40)",
+        });
+    EXPECT_THAT(
+        columns(connection, "select * from PROC_IMPRESSAO_CTRC(10, 1)",
+                {"NUMERO_CTRC", "COD_CFOP", "REMETENTE_ENDERECO", "DESTINATARIO_CNPJ", "PESO", "NUM_NOTA_FISCAL",
+                 "FRETE_CAMPO1", "FRETE_CAMPO2", "FRETE_CAMPO3", "FRETE_TOTAL", "ROTA", "DIGITADOR"}),
+        ElementsAre("NUMERO_CTRC=10", "COD_CFOP=5353", "REMETENTE_ENDERECO=RUA A 12", "DESTINATARIO_CNPJ=", "PESO=30",
+                    "NUM_NOTA_FISCAL=901, 77", "FRETE_CAMPO1=60", "FRETE_CAMPO2=40", "FRETE_CAMPO3=0",
+                    "FRETE_TOTAL=100", "ROTA=CAMPINAS - CURITIBA", "DIGITADOR=ANA"));
     EXPECT_THAT(rows(connection, "select NUMERO_CTRC from PROC_IMPRESSAO_CTRC(11, 1)"), SizeIs(1))
         << "also without snapshot";
     EXPECT_THAT(rows(connection, "select NUMERO_CTRC from PROC_IMPRESSAO_CTRC(99, 1)"), IsEmpty());
@@ -152,15 +157,16 @@ TEST_F(Procedures, PrePrintedBill)
 
 TEST_F(Procedures, Cte)
 {
-    run(database, {
-        "insert into SEGURADORA (CNPJ, RAZAO_SOCIAL, APOLICE) values ('S', 'HORIZONTE', '540')",
-        "update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = 'S'",
-        "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, COD_REMETENTE, REMETENTE_NOME, "
-        "REMETENTE_COD_PAIS, DESTINATARIO_NOME, DESTINATARIO_COD_PAIS, REDESPACHO_EMPRESA, CONSIGNATARIO_NOME, "
-        "CONSIGNATARIO_COD_PAIS, VALOR_MERCADORIA) "
-        "values (10, 1, 'A01', 'ALVORADA LTDA', 30, 'ABROAD', 13, 'RIO MANSO', 'UNKNOWN', 999, 1500)",
-        "update PAIS set COD_BACEN = '0639' where COD_PAIS = 13",
-    });
+    run(database,
+        {
+            "insert into SEGURADORA (CNPJ, RAZAO_SOCIAL, APOLICE) values ('S', 'HORIZONTE', '540')",
+            "update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = 'S'",
+            "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, COD_REMETENTE, REMETENTE_NOME, "
+            "REMETENTE_COD_PAIS, DESTINATARIO_NOME, DESTINATARIO_COD_PAIS, REDESPACHO_EMPRESA, CONSIGNATARIO_NOME, "
+            "CONSIGNATARIO_COD_PAIS, VALOR_MERCADORIA) "
+            "values (10, 1, 'A01', 'ALVORADA LTDA', 30, 'ABROAD', 13, 'RIO MANSO', 'UNKNOWN', 999, 1500)",
+            "update PAIS set COD_BACEN = '0639' where COD_PAIS = 13",
+        });
     const QString sql = "select * from PROC_CTE(10, 1)";
     EXPECT_THAT(columns(connection, sql,
                         {"CTRC_CODIGO", "CTRC_CCT", "CTRC_NATUREZA_OPERACAO", "CTRC_DATA_EMISSAO",
@@ -194,24 +200,25 @@ TEST_F(Procedures, Cte)
 
 TEST_F(Procedures, Mdfe)
 {
-    run(database, {
-        "insert into PROPRIETARIO_VEICULO (CPF, NOME, COD_UF) values ('22', 'JOAQUIM', 41)",
-        "insert into VEICULO (PLACA, TARA, CAPACIDADE) values ('AAA1A11', 9000, 14000)",
-        "insert into VEICULO (PLACA, CPF_PROPRIETARIO) values ('BBB2B22', '22')",
-        "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, COD_ROTA, PLACA_VEICULO1, PLACA_VEICULO2) "
-        "values (5, 1, 58, 1, 'AAA1A11', 'BBB2B22')",
-        "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (5, 1, 0)",
-        "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (6, 1, 0)",
-        "update CTRC set COD_MANIFESTO = 5, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where CODIGO in (10, 11)",
-        "update CTRC set COD_MANIFESTO = 5, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 0 where CODIGO = 12",
-        "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_CEP, DESTINATARIO_CEP) "
-        "values (10, 1, '13034000', '80620000')",
-        "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_CEP, DESTINATARIO_CEP) "
-        "values (11, 1, '13010000', '80610000')",
-        "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, VALOR, PESO) "
-        "values (10, 1, 1, 1000.25, 30)",
-        "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, VALOR, PESO) values (11, 1, 1, 500, 12.5)",
-    });
+    run(database,
+        {
+            "insert into PROPRIETARIO_VEICULO (CPF, NOME, COD_UF) values ('22', 'JOAQUIM', 41)",
+            "insert into VEICULO (PLACA, TARA, CAPACIDADE) values ('AAA1A11', 9000, 14000)",
+            "insert into VEICULO (PLACA, CPF_PROPRIETARIO) values ('BBB2B22', '22')",
+            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO, COD_ROTA, PLACA_VEICULO1, PLACA_VEICULO2) "
+            "values (5, 1, 58, 1, 'AAA1A11', 'BBB2B22')",
+            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (5, 1, 0)",
+            "insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (6, 1, 0)",
+            "update CTRC set COD_MANIFESTO = 5, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where CODIGO in (10, 11)",
+            "update CTRC set COD_MANIFESTO = 5, COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 0 where CODIGO = 12",
+            "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_CEP, DESTINATARIO_CEP) "
+            "values (10, 1, '13034000', '80620000')",
+            "insert into CTRC_DADOS_IMPRESSOS (COD_CTRC, COD_FILIAL_CTRC, REMETENTE_CEP, DESTINATARIO_CEP) "
+            "values (11, 1, '13010000', '80610000')",
+            "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, VALOR, PESO) "
+            "values (10, 1, 1, 1000.25, 30)",
+            "insert into NOTAS_FISCAIS_CTRC (COD_CTRC, COD_FILIAL_CTRC, CODIGO, VALOR, PESO) values (11, 1, 1, 500, 12.5)",
+        });
     EXPECT_THAT(columns(connection, "select * from PROC_MDFE(5, 1)",
                         {"MODELO", "QTD_CTRC", "UF_INICIO_DESCRICAO", "UF_FIM_DESCRICAO",
                          "COD_MUNICIPIO_DESCARREGAMENTO", "VEICULO_PRINCIPAL_TARA", "PROP_VEICULO_PRNCI_CPF",
@@ -233,15 +240,19 @@ TEST(AuxiliaryProcedures, AuditAndErrorLog)
     const QString call = "execute procedure PROC_GRAVA_AUDITORIA(:detail, 'ANA', 'SETOR', 'ALTEROU', :code, :old, "
                          ":new, 'UPDATE', :field, :branch, '7', 'Setores', '201', 'PC')";
     const auto header = [&](const char *branch) {
-        return auxiliary.value(
-            call, {{"detail", "false"}, {"branch", branch}, {"code", {}}, {"field", {}}, {"old", {}}, {"new", {}}})
-                   .toLongLong();
+        return auxiliary
+            .value(call,
+                   {{"detail", "false"}, {"branch", branch}, {"code", {}}, {"field", {}}, {"old", {}}, {"new", {}}})
+            .toLongLong();
     };
     const qint64 code = header("1");
     const QString longText = QString(9000, QChar(0xE7)); // longer than a plain column holds
-    auxiliary.value(call,
-                    {{"detail", "true"}, {"code", QString::number(code)}, {"field", "Descrição"}, {"old", "a"},
-                     {"new", longText}, {"branch", "1"}});
+    auxiliary.value(call, {{"detail", "true"},
+                           {"code", QString::number(code)},
+                           {"field", "Descrição"},
+                           {"old", "a"},
+                           {"new", longText},
+                           {"branch", "1"}});
     EXPECT_THAT(rows(auxiliary,
                      "select A.USUARIO, A.ACAO, A.TABELA, A.CHAVE_TABELA, A.COD_FILIAL, D.COD_FILIAL, D.CAMPO, "
                      "D.ORIGINAL, char_length(D.ATUAL) from AUDITORIA A "
@@ -278,7 +289,11 @@ TEST(PostalProcedures, Addresses)
     } cases[] = {
         {"digits in quotes", "'18000001'", "", "", "", {"18000001 D'Oeste Acari Não Município"}},
         {"only digits count", "18.000-001", {}, {}, {}, {"18000001 D'Oeste Acari Não Município"}},
-        {"the municipality first", {}, {}, "'ACARÍ'", "'sp'",
+        {"the municipality first",
+         {},
+         {},
+         "'ACARÍ'",
+         "'sp'",
          {"null null Acari Não Município", "18000000 null Acari Sim Distrito", "18000001 D'Oeste Acari Não Município"}},
         {"part of a street, its quote doubled", {}, "'%d''oe%'", {}, "SP", {"18000001 D'Oeste Acari Não Município"}},
         {"the same as it is", {}, "%D'OESTE", {}, {}, {"18000001 D'Oeste Acari Não Município"}},

@@ -83,23 +83,29 @@ TEST(Triggers, OwnedRowsGoWithTheirParent)
     } cases[] = {
         {{"insert into COTACAO (COD_COTACAO, COD_FILIAL) values (1, 1)",
           "insert into COTACAO_COMPOSICAO (COD_COTACAO, COD_COTACAO_COPOSICAO, COD_FILIAL) values (1, 1, 1)"},
-         "delete from COTACAO", "COTACAO_COMPOSICAO"},
+         "delete from COTACAO",
+         "COTACAO_COMPOSICAO"},
         {{"insert into COTACAO (COD_COTACAO, COD_FILIAL) values (1, 1)",
           "insert into COTACAO_TIPO_MERCADORIA (COD, COD_COTACAO, COD_FILIAL) values (1, 1, 1)"},
-         "delete from COTACAO", "COTACAO_TIPO_MERCADORIA"},
+         "delete from COTACAO",
+         "COTACAO_TIPO_MERCADORIA"},
         {{"insert into MANIFESTO (COD_MANIFESTO, COD_FILIAL_CADASTRO, MODELO) values (1, 1, 58)",
           "insert into MANIFESTO_PERCURSO (COD_MAN_PERCURSO, COD_MANIFESTO, COD_FILIAL, MODELO, UF) "
           "values (1, 1, 1, 58, 'MG')"},
-         "delete from MANIFESTO", "MANIFESTO_PERCURSO"},
+         "delete from MANIFESTO",
+         "MANIFESTO_PERCURSO"},
         {{"insert into ITEM_TIPO_FISCAL (CODIGO_ITEM_TIPO_FISCAL) values (1)",
           "insert into ITEM_TIPO_FISCAL_REGRAS (CODIGO, CODIGO_ITEM_TIPO_FISCAL) values (1, 1)"},
-         "delete from ITEM_TIPO_FISCAL", "ITEM_TIPO_FISCAL_REGRAS"},
+         "delete from ITEM_TIPO_FISCAL",
+         "ITEM_TIPO_FISCAL_REGRAS"},
         {{"insert into ESTOQUE_ENTRADA (COD_ESTOQUE_ENTRADA) values (1)",
           "insert into ITEM_ESTOQUE_ENTRADA (CODIGO, COD_ESTOQUE_ENTRADA) values (1, 1)"},
-         "delete from ESTOQUE_ENTRADA", "ITEM_ESTOQUE_ENTRADA"},
+         "delete from ESTOQUE_ENTRADA",
+         "ITEM_ESTOQUE_ENTRADA"},
         {{"insert into TABELA (COD_TABELA, DESCRICAO) values (5, 'x')",
           "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA) values (1, 5)"},
-         "delete from TABELA where COD_TABELA = 5", "TABELA_COMPOSICAO"},
+         "delete from TABELA where COD_TABELA = 5",
+         "TABELA_COMPOSICAO"},
     };
     for (const auto &[setUp, remove, child] : cases) {
         TestDatabase database;
@@ -113,14 +119,13 @@ TEST(Triggers, OwnedRowsGoWithTheirParent)
 TEST(Triggers, AnInvoicesBillsFollowItsNumberAndAreFreeAfterIt)
 {
     TestDatabase database;
-    run(database,
-        {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (100, 1)",
-         "insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (1, 1, 100, 1)",
-         "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
-         "values (1, 1, 100, 1)",
-         "insert into DUPLICATA_ATENDIMENTO (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
-         "values (1, 1, 100, 1)",
-         "update DUPLICATA set COD_DUPLICATA = 200"});
+    run(database, {"insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL) values (100, 1)",
+                   "insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) values (1, 1, 100, 1)",
+                   "insert into DUPLICATA_ITENS (COD_CTRC, COD_FILIAL_CTRC, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+                   "values (1, 1, 100, 1)",
+                   "insert into DUPLICATA_ATENDIMENTO (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA) "
+                   "values (1, 1, 100, 1)",
+                   "update DUPLICATA set COD_DUPLICATA = 200"});
     const char *links = "select B.COD_DUPLICATA, I.COD_DUPLICATA, A.COD_DUPLICATA "
                         "from CTRC B "
                         "left join DUPLICATA_ITENS I on 1 = 1 "
@@ -137,10 +142,10 @@ TEST(Triggers, AnInvoicesBillsFollowItsNumberAndAreFreeAfterIt)
 TEST(Triggers, AnInsurerWithAnotherNumberIsStillTheOneOfTheSettings)
 {
     TestDatabase database;
-    run(database, {"insert into SEGURADORA (CNPJ) values ('1')", "insert into SEGURADORA (CNPJ) values ('2')",
-                   "update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '1'",
-                   "update SEGURADORA set CNPJ = '3' where CNPJ = '2'",
-                   "update SEGURADORA set CNPJ = '4' where CNPJ = '1'"});
+    run(database,
+        {"insert into SEGURADORA (CNPJ) values ('1')", "insert into SEGURADORA (CNPJ) values ('2')",
+         "update PARAMETROS_CTRC set CNPJ_SEGURADORA_PADRAO = '1'", "update SEGURADORA set CNPJ = '3' where CNPJ = '2'",
+         "update SEGURADORA set CNPJ = '4' where CNPJ = '1'"});
     EXPECT_THAT(rows(database.connection, "select CNPJ_SEGURADORA_PADRAO from PARAMETROS_CTRC"), ElementsAre("4"));
 }
 

@@ -36,8 +36,10 @@ Lines definitions(Connection &database)
         "select 'table', RDB$RELATION_NAME, RDB$RELATION_TYPE, RDB$VIEW_SOURCE, RDB$DESCRIPTION from RDB$RELATIONS "
         "where RDB$SYSTEM_FLAG = 0",
         "select 'column', C.RDB$RELATION_NAME, C.RDB$FIELD_NAME, C.RDB$DESCRIPTION, coalesce(C.RDB$NULL_FLAG, 0), "
-        "C.RDB$DEFAULT_SOURCE, " + type + " from RDB$RELATION_FIELDS C "
-        "join RDB$FIELDS F on F.RDB$FIELD_NAME = C.RDB$FIELD_SOURCE where C.RDB$SYSTEM_FLAG = 0",
+        "C.RDB$DEFAULT_SOURCE, "
+            + type
+            + " from RDB$RELATION_FIELDS C "
+              "join RDB$FIELDS F on F.RDB$FIELD_NAME = C.RDB$FIELD_SOURCE where C.RDB$SYSTEM_FLAG = 0",
         "select 'domain', " + type
             + " from RDB$FIELDS F where F.RDB$SYSTEM_FLAG = 0 and F.RDB$FIELD_NAME not starting 'RDB$'",
         "select 'index', I.RDB$RELATION_NAME, iif(I.RDB$INDEX_NAME starting 'RDB$', '', I.RDB$INDEX_NAME), " + segments
@@ -150,12 +152,12 @@ TEST_F(Upgrading, RunsEachStepOnceAndLocksOutTheOlderProgram)
     nextVersion(ramal);
     ASSERT_EQ(run(), "");
     // Written earlier by a colleague, published later.
-    nextVersion({{"main/steps/9998-01-01-0000-setor.sql",
-                  "insert into SETOR (COD_SETOR, DESCRICAO) values (78, 'B');"}});
+    nextVersion(
+        {{"main/steps/9998-01-01-0000-setor.sql", "insert into SETOR (COD_SETOR, DESCRICAO) values (78, 'B');"}});
     ASSERT_EQ(run(), "");
-    EXPECT_THAT(rows(installation.connection,
-                     "select COD_SETOR, RAMAL_NOVO from SETOR where COD_SETOR > 70 order by 1"),
-                ElementsAre("77 5", "78 null"));
+    EXPECT_THAT(
+        rows(installation.connection, "select COD_SETOR, RAMAL_NOVO from SETOR where COD_SETOR > 70 order by 1"),
+        ElementsAre("77 5", "78 null"));
     EXPECT_THAT(refusal([&] { isNeeded(older); }), HasSubstr("versão mais nova"));
 }
 
@@ -164,10 +166,11 @@ TEST_F(Upgrading, ACompanyThatBeganWithANewerVersionLocksOutTheOlderProgram)
     const QTemporaryDir company;
     QProcess newer;
     newer.setWorkingDirectory(company.path());
-    newer.start("sh", {"-ec", "cp -r $1 db; cd db; git init -q; git add .\n"
-                              "publish() { git -c user.name=a -c user.email=a commit -qam a; }; publish\n"
-                              "echo '-- Later.' >>main/procedures/LISTA_NUMEROS.sql; publish\n"
-                              "FRELVANO_SCHEMA=$PWD $0 .. --test",
+    newer.start("sh", {"-ec",
+                       "cp -r $1 db; cd db; git init -q; git add .\n"
+                       "publish() { git -c user.name=a -c user.email=a commit -qam a; }; publish\n"
+                       "echo '-- Later.' >>main/procedures/LISTA_NUMEROS.sql; publish\n"
+                       "FRELVANO_SCHEMA=$PWD $0 .. --test",
                        inSource("scripts/create-databases"), inSource("db")});
     newer.waitForFinished(-1);
     ASSERT_EQ(newer.exitCode(), 0) << newer.readAllStandardError().toStdString();
@@ -235,7 +238,9 @@ TEST_F(Upgrading, OneThatWasCutOffIsTakenBackByTheNextStart)
     const Lines before = content(upgrade.main);
     nextVersion(ramal, inLog);
     nextVersion({{"main/steps/9999-01-02-0000-errado.sql", "update SETOR set NADA = 1;"}});
-    struct PowerCut {};
+    struct PowerCut
+    {
+    };
     EXPECT_THROW(run([](const QString &doing) { return doing.startsWith(u"Restaurando") ? throw PowerCut() : true; }),
                  PowerCut);
 
@@ -303,9 +308,10 @@ TEST_F(Upgrading, NeedsToBeAloneAndToHaveItsBackup)
     upgrade.backups = older.backups;
     std::string latecomer;
     EXPECT_EQ(run([&](const QString &) {
-        if (latecomer.empty()) latecomer = "told: " + refusal([&] { isNeeded(older); });
-        return true;
-    }), "");
+                  if (latecomer.empty()) latecomer = "told: " + refusal([&] { isNeeded(older); });
+                  return true;
+              }),
+              "");
     EXPECT_THAT(latecomer, HasSubstr("está sendo atualizado"));
     const QFileInfo backup(upgrade.backups + u'/' + backups().value(0) + "/FRELVANO.fbk");
     EXPECT_TRUE(backup.exists() && !backup.permission(QFile::ReadOther) && !backup.permission(QFile::ReadGroup));
@@ -332,8 +338,10 @@ TEST(Statistics, FollowTheDataOnceADay)
     TestDatabase database;
     Clock::Fixed clock(QDate(2027, 3, 1));
     const auto rowsKnown = [&] {
-        return database.value("select cast(1 / nullif(RDB$STATISTICS, 0) as integer) from RDB$INDICES "
-                              "where RDB$RELATION_NAME = 'FRASES' and RDB$UNIQUE_FLAG = 1").toInt();
+        return database
+            .value("select cast(1 / nullif(RDB$STATISTICS, 0) as integer) from RDB$INDICES "
+                   "where RDB$RELATION_NAME = 'FRASES' and RDB$UNIQUE_FLAG = 1")
+            .toInt();
     };
     database.execute("delete from FRASES");
     database.execute("insert into FRASES (COD_FRASE) select 1000 + NUMERO from LISTA_NUMEROS(1, 500)");

@@ -17,7 +17,11 @@ class Autoridade
 public:
     using Chave = std::shared_ptr<EVP_PKEY>;
     using Papel = std::shared_ptr<X509>;
-    struct Emitido { Papel certificado; Chave chave; };
+    struct Emitido
+    {
+        Papel certificado;
+        Chave chave;
+    };
 
     explicit Autoridade(const char *nome = "AC TESTE RFB v5") : m_raiz(emitir(nome, {}, 3650, nullptr)) {}
 
@@ -47,12 +51,13 @@ public:
         const std::shared_ptr<OSSL_LIB_CTX> biblioteca(OSSL_LIB_CTX_new(), OSSL_LIB_CTX_free);
         OSSL_PROVIDER *padrao = OSSL_PROVIDER_load(biblioteca.get(), "default");
         OSSL_PROVIDER *velha = OSSL_PROVIDER_load(biblioteca.get(), "legacy");
-        const std::shared_ptr<STACK_OF(X509)> outros(sk_X509_new_null(), [](STACK_OF(X509) *p) { sk_X509_free(p); });
+        const std::shared_ptr<STACK_OF(X509)> outros(sk_X509_new_null(), [](STACK_OF(X509) * p) { sk_X509_free(p); });
         sk_X509_push(outros.get(), m_raiz.certificado.get());
         const int cifra = antigo ? NID_pbe_WithSHA1And40BitRC2_CBC : NID_aes_256_cbc;
-        const std::shared_ptr<PKCS12> arquivo(
-            PKCS12_create_ex(senha.constData(), "empresa", emitido.chave.get(), emitido.certificado.get(), outros.get(),
-                             cifra, cifra, 0, 0, 0, biblioteca.get(), nullptr), PKCS12_free);
+        const std::shared_ptr<PKCS12> arquivo(PKCS12_create_ex(senha.constData(), "empresa", emitido.chave.get(),
+                                                               emitido.certificado.get(), outros.get(), cifra, cifra, 0,
+                                                               0, 0, biblioteca.get(), nullptr),
+                                              PKCS12_free);
         const std::shared_ptr<BIO> bytes(BIO_new(BIO_s_mem()), BIO_free_all);
         i2d_PKCS12_bio(bytes.get(), arquivo.get());
         OSSL_PROVIDER_unload(velha);

@@ -34,18 +34,18 @@ public:
     {
         int status = 200;
         QByteArray corpo;
-        QByteArray cabecalhos;  // whole lines, each with its line break
-        int atraso = 0;         // milliseconds before the answer
-        bool quebrada = false;  // the connection ends in the middle of it
-        int demora = 0;         // milliseconds from its first byte to its last, evenly
+        QByteArray cabecalhos; // whole lines, each with its line break
+        int atraso = 0;        // milliseconds before the answer
+        bool quebrada = false; // the connection ends in the middle of it
+        int demora = 0;        // milliseconds from its first byte to its last, evenly
     };
     struct Opcoes
     {
-        bool exigirCliente = false;                   // no exchange without a certificate of `autoridade`
+        bool exigirCliente = false; // no exchange without a certificate of `autoridade`
         const Autoridade *autoridade = &Autoridade::padrao();
-        QByteArray nome = "IP:127.0.0.1";             // for which the server's own certificate is
-        int versaoMaxima = 0;                         // of TLS, such as TLS1_1_VERSION
-        int dias = 365;                               // until its certificate ends
+        QByteArray nome = "IP:127.0.0.1"; // for which the server's own certificate is
+        int versaoMaxima = 0;             // of TLS, such as TLS1_1_VERSION
+        int dias = 365;                   // until its certificate ends
     };
     using Atendente = std::function<Resposta(const Pedido &)>;
 
@@ -124,9 +124,9 @@ private:
         }
         const Resposta resposta = m_atendente(pedido);
         for (int passou = 0; passou < resposta.atraso && !m_parar; passou += 10) usleep(10000);
-        QByteArray texto = "HTTP/1.1 " + QByteArray::number(resposta.status) + " Resposta\r\n" + resposta.cabecalhos +
-                           "Connection: close\r\nContent-Length: " + QByteArray::number(resposta.corpo.size()) +
-                           "\r\n\r\n" + resposta.corpo;
+        QByteArray texto = "HTTP/1.1 " + QByteArray::number(resposta.status) + " Resposta\r\n" + resposta.cabecalhos
+                           + "Connection: close\r\nContent-Length: " + QByteArray::number(resposta.corpo.size())
+                           + "\r\n\r\n" + resposta.corpo;
         if (resposta.quebrada) texto.chop(resposta.corpo.size() / 2 + 1);
         constexpr int partes = 20;
         for (int i = 0; i < partes - 1 && resposta.demora > 0; ++i, usleep(1000 * resposta.demora / partes))

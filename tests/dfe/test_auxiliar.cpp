@@ -7,7 +7,12 @@
 
 TEST(Auxiliar, CleansTextForXml)
 {
-    struct { const char *texto; bool espacos, acentos; const char *quebra, *limpo; } casos[] = {
+    struct
+    {
+        const char *texto;
+        bool espacos, acentos;
+        const char *quebra, *limpo;
+    } casos[] = {
         {"Ação  &  Cia", true, true, "", "Acao &amp; Cia"},
         {"Ação  &  Cia", false, false, "", "Ação  &amp;  Cia"},
         {"Nº 5", true, true, "", "N 5"},
@@ -18,13 +23,18 @@ TEST(Auxiliar, CleansTextForXml)
         {"  ", true, true, "", ""},
     };
     for (const auto &caso : casos)
-        EXPECT_EQ(LimparTextoParaXML(caso.espacos, QString::fromUtf8(caso.texto), caso.acentos, true,
-                                     QString(caso.quebra)), caso.limpo) << caso.texto;
+        EXPECT_EQ(
+            LimparTextoParaXML(caso.espacos, QString::fromUtf8(caso.texto), caso.acentos, true, QString(caso.quebra)),
+            caso.limpo)
+            << caso.texto;
 }
 
 TEST(Auxiliar, DecodesOneLevel)
 {
-    struct { const char *xml, *texto; } casos[] = {
+    struct
+    {
+        const char *xml, *texto;
+    } casos[] = {
         {"&amp;lt; &#39;x&quot;", "&lt; 'x\""},
         {"S&#xE3;o &#x26;amp; &outra;", "São &amp; &outra;"},
         {"a<![CDATA[b&amp;]]>", "ab&amp;"},
@@ -39,13 +49,18 @@ TEST(Auxiliar, DecodesOneLevel)
 TEST(Auxiliar, KnowsTheTimeOfEachState)
 {
     ConfFusoHorario().setModoDeteccao(TTimeZoneModoDeteccao::tzDFe);
-    struct { const char *uf; QDate dia; const char *fuso; } casos[] = {
-        {"SP", {2019, 1, 10}, "-02:00"}, {"SP", {2019, 3, 10}, "-03:00"}, {"SP", {2020, 1, 10}, "-03:00"},
-        {"AM", {2019, 1, 10}, "-04:00"}, {"MT", {2019, 1, 10}, "-03:00"}, {"AC", {2019, 1, 10}, "-05:00"},
-        {"BA", {2019, 1, 10}, "-03:00"}, {"xx", {2019, 1, 10}, "-03:00"}, {"91", {2018, 1, 10}, "-02:00"},
+    struct
+    {
+        const char *uf;
+        QDate dia;
+        const char *fuso;
+    } casos[] = {
+        {"SP", {2019, 1, 10}, "-02:00"},  {"SP", {2019, 3, 10}, "-03:00"},  {"SP", {2020, 1, 10}, "-03:00"},
+        {"AM", {2019, 1, 10}, "-04:00"},  {"MT", {2019, 1, 10}, "-03:00"},  {"AC", {2019, 1, 10}, "-05:00"},
+        {"BA", {2019, 1, 10}, "-03:00"},  {"xx", {2019, 1, 10}, "-03:00"},  {"91", {2018, 1, 10}, "-02:00"},
         {"SP", {2017, 10, 14}, "-03:00"}, {"SP", {2017, 10, 15}, "-02:00"}, // third Sunday
-        {"SP", {2018, 11, 3}, "-03:00"}, {"SP", {2018, 11, 4}, "-02:00"},   // first Sunday, in that year alone
-        {"SP", {2012, 2, 20}, "-02:00"}, {"SP", {2012, 2, 27}, "-03:00"},   // a week later, for Carnival
+        {"SP", {2018, 11, 3}, "-03:00"},  {"SP", {2018, 11, 4}, "-02:00"},  // first Sunday, in that year alone
+        {"SP", {2012, 2, 20}, "-02:00"},  {"SP", {2012, 2, 27}, "-03:00"},  // a week later, for Carnival
     };
     for (const auto &caso : casos)
         EXPECT_EQ(FusoHorarioDaUF(caso.uf, QDateTime(caso.dia, QTime(12, 0))), caso.fuso)
@@ -62,7 +77,10 @@ TEST(Auxiliar, TakesAnOffsetByHand)
     conf.setModoDeteccao(TTimeZoneModoDeteccao::tzManual);
     EXPECT_EQ(conf.TimeZoneStr(), FusoHorarioDoSistema());
     conf.setTimeZoneStr("+14:00");
-    struct { const char *texto, *erro; } casos[] = {
+    struct
+    {
+        const char *texto, *erro;
+    } casos[] = {
         {"-3:00", "Tamanho de TimeZone deve ser 6. Ex.: -03:00"},
         {" 03:00", "Primeiro caractere deve ser \"+,-\". Ex.: -03:00"},
         {"-03.00", "Quarto caractere deve ser \":\". Ex.: -03:00"},

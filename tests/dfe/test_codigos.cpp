@@ -51,7 +51,12 @@ TEST(Codigos, EventsReadThroughTheirFamily)
             return TdfeTpEvento::teCancSubst;
         },
         "Teste");
-    RegistrarConversorEvento([](bool &ok, QStringView) { ok = false; return TdfeTpEvento::teEPEC; }, "TESTE");
+    RegistrarConversorEvento(
+        [](bool &ok, QStringView) {
+            ok = false;
+            return TdfeTpEvento::teEPEC;
+        },
+        "TESTE");
     bool ok;
     EXPECT_EQ(CodigoParaTpEventoDFe(ok, u"110112", "teste"), TdfeTpEvento::teCancSubst) << "the first one stays";
     EXPECT_TRUE(ok);

@@ -48,11 +48,16 @@ TEST(Servicos, LeadFromTheStateToItsAuthority)
 
 TEST(Servicos, EveryFamilyAnswersInEveryState)
 {
-    struct { const char *tabela, *modelo, *servico; double versao; QStringList sem = {}; } casos[] = {
-        {"BrCTeServicos", "CTe", "CTeRecepcao", 3},   {"BrCTeServicos", "CTeOS", "CTeRecepcaoOS", 3},
-        {"BrMDFeServicos", "MDFe", "MDFeRecepcao", 3},
-        {"BrNFeServicos", "NFe", "NfeConsultaCadastro", 4, {"AM", "MA"}},
-        {"BrNFeServicos", "NFe", "NFeDistribuicaoDFe", 1.01}};
+    struct
+    {
+        const char *tabela, *modelo, *servico;
+        double versao;
+        QStringList sem = {};
+    } casos[] = {{"BrCTeServicos", "CTe", "CTeRecepcao", 3},
+                 {"BrCTeServicos", "CTeOS", "CTeRecepcaoOS", 3},
+                 {"BrMDFeServicos", "MDFe", "MDFeRecepcao", 3},
+                 {"BrNFeServicos", "NFe", "NfeConsultaCadastro", 4, {"AM", "MA"}},
+                 {"BrNFeServicos", "NFe", "NFeDistribuicaoDFe", 1.01}};
     for (const auto &caso : casos) {
         ComponenteCTe c;
         c.Configuracoes.WebServices.ResourceName = caso.tabela;

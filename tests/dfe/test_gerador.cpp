@@ -82,7 +82,9 @@ TEST(Gerador, AlertsNameTheOpenGroups)
     {
         TGerador::Grupo raiz(gerador, "CTe xmlns=\"x\"");
         TGerador::Grupo inf(gerador, "infCte");
-        { TGerador::Grupo antes(gerador, "compl"); }
+        {
+            TGerador::Grupo antes(gerador, "compl");
+        }
         TGerador::Grupo ide(gerador, "ide", "#004");
         gerador.wCampo(tcStr, "#005", "cUF", 2, 2, 1, "", "Código da UF (Unidade da Federação)");
     }
@@ -125,7 +127,13 @@ TEST(Gerador, MakesTextSafeForXml)
 
 TEST(Gerador, WritesDocumentsByTheirDigits)
 {
-    struct { const char *numero; bool obrigatorio, preencher; const char *xml; int alertas; } casos[] = {
+    struct
+    {
+        const char *numero;
+        bool obrigatorio, preencher;
+        const char *xml;
+        int alertas;
+    } casos[] = {
         {"123.456.789-09", true, true, "<CPF>12345678909</CPF>", 0},
         {"11.222.333/0001-81", true, true, "<CNPJ>11222333000181</CNPJ>", 0},
         {"123", true, true, "<CPF>00000000123</CPF>", 1},

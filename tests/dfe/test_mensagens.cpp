@@ -44,9 +44,9 @@ TEST(Status, AsksAndReads)
     TConsStatServ pedido("3.00", espaco, "Cte", false);
     pedido.tpAmb = TdfeTipoAmbiente::taHomologacao;
     EXPECT_TRUE(pedido.GerarXML());
-    EXPECT_EQ(pedido.Gerador.ArquivoFormatoXML, "<consStatServCte xmlns=\"" + espaco +
-                                                    "\" versao=\"3.00\"><tpAmb>2</tpAmb>"
-                                                    "<xServ>STATUS</xServ></consStatServCte>");
+    EXPECT_EQ(pedido.Gerador.ArquivoFormatoXML, "<consStatServCte xmlns=\"" + espaco
+                                                    + "\" versao=\"3.00\"><tpAmb>2</tpAmb>"
+                                                      "<xServ>STATUS</xServ></consStatServCte>");
     esperarValida(pedido.Gerador.ArquivoFormatoXML, "cte/consStatServCTe_v3.00.xsd");
 
     TRetConsStatServ resposta("Cte");
@@ -124,8 +124,8 @@ TEST(Distribuicao, AsksForWhatIsGiven)
         pedido.GerarXML();
         esperarValida(pedido.Gerador.ArquivoFormatoXML, "nfe/distDFeInt_v1.01.xsd");
         const QString xml = pedido.Gerador.ArquivoFormatoXML;
-        return xml.mid(xml.indexOf("</CNPJ>") + 7).remove("</distDFeInt>") +
-               (pedido.Gerador.ListaDeAlertas.isEmpty() ? "" : "!");
+        return xml.mid(xml.indexOf("</CNPJ>") + 7).remove("</distDFeInt>")
+               + (pedido.Gerador.ListaDeAlertas.isEmpty() ? "" : "!");
     };
     EXPECT_EQ(pedir("15", "", "99"), "<consNSU><NSU>000000000000015</NSU></consNSU>");
     EXPECT_EQ(pedir("", "", "abc"), "<distNSU><ultNSU>000000000000000</ultNSU></distNSU>");
@@ -136,10 +136,12 @@ TEST(Distribuicao, AsksForWhatIsGiven)
 
 TEST(Distribuicao, UnpacksDocumentsAndEvents)
 {
-    RegistrarConversorEvento([](bool &ok, QStringView s) {
-        ok = s == u"110111";
-        return ok ? TdfeTpEvento::teCancelamento : TdfeTpEvento::teNaoMapeado;
-    }, "NFe");
+    RegistrarConversorEvento(
+        [](bool &ok, QStringView s) {
+            ok = s == u"110111";
+            return ok ? TdfeTpEvento::teCancelamento : TdfeTpEvento::teNaoMapeado;
+        },
+        "NFe");
     const auto zip = [](const char *nsu, const char *schema, const QByteArray &xml) {
         return QStringLiteral("<docZip NSU=\"%1\" schema=\"%2\">%3</docZip>")
             .arg(nsu, schema, QString::fromLatin1(gzip(xml).toBase64()));
@@ -149,21 +151,21 @@ TEST(Distribuicao, UnpacksDocumentsAndEvents)
     const QString fim = "</loteDistDFeInt></retDistDFeInt>";
     TRetDistDFeInt ret("NFe");
     ret.Leitor.Arquivo =
-        inicio +
-        zip("10", "resNFe_v1.01.xsd",
-            "<resNFe versao=\"1.01\"><chNFe>35</chNFe><CNPJ>1</CNPJ><xNome>A &amp; B</xNome>"
-            "<tpNF>1</tpNF><vNF>12.34</vNF><cSitNFe>3</cSitNFe></resNFe>") +
-        zip("11", "procNFe_v4.00.xsd",
-            "<nfeProc><NFe><infNFe Id=\"NFe35230211222333000181550010000001231102030402\"><ide><dEmi>"
-            "2023-02-15</dEmi></ide><emit><CNPJ>2</CNPJ><xNome>C</xNome></emit><dest><CNPJ>3</CNPJ></"
-            "dest><total><vNF>5.00</vNF></total>"
-            "</infNFe></NFe><protNFe><infProt><nProt>9</nProt><cStat>101</cStat></infProt></protNFe></nfeProc>") +
-        zip("12", "procEventoNFe_v1.00.xsd",
-            "<procEventoNFe><evento><infEvento Id=\"ID1\"><chNFe>7</chNFe><tpEvento>110111"
-            "</tpEvento><detEvento "
-            "versao=\"1.00\"><xJust>Erro</xJust></detEvento></infEvento></evento><retEvento><infEvento>"
-            "<cStat>135</cStat></infEvento></retEvento></procEventoNFe>") +
-        fim;
+        inicio
+        + zip("10", "resNFe_v1.01.xsd",
+              "<resNFe versao=\"1.01\"><chNFe>35</chNFe><CNPJ>1</CNPJ><xNome>A &amp; B</xNome>"
+              "<tpNF>1</tpNF><vNF>12.34</vNF><cSitNFe>3</cSitNFe></resNFe>")
+        + zip("11", "procNFe_v4.00.xsd",
+              "<nfeProc><NFe><infNFe Id=\"NFe35230211222333000181550010000001231102030402\"><ide><dEmi>"
+              "2023-02-15</dEmi></ide><emit><CNPJ>2</CNPJ><xNome>C</xNome></emit><dest><CNPJ>3</CNPJ></"
+              "dest><total><vNF>5.00</vNF></total>"
+              "</infNFe></NFe><protNFe><infProt><nProt>9</nProt><cStat>101</cStat></infProt></protNFe></nfeProc>")
+        + zip("12", "procEventoNFe_v1.00.xsd",
+              "<procEventoNFe><evento><infEvento Id=\"ID1\"><chNFe>7</chNFe><tpEvento>110111"
+              "</tpEvento><detEvento "
+              "versao=\"1.00\"><xJust>Erro</xJust></detEvento></infEvento></evento><retEvento><infEvento>"
+              "<cStat>135</cStat></infEvento></retEvento></procEventoNFe>")
+        + fim;
     ASSERT_TRUE(ret.LerXml());
     EXPECT_EQ(ret.ultNSU, "000000000000012");
     ASSERT_EQ(ret.docZip.size(), 3u);
@@ -185,8 +187,8 @@ TEST(Distribuicao, UnpacksDocumentsAndEvents)
     EXPECT_EQ(evento.RetinfEvento.cStat, 135);
 
     // What can't be read keeps nothing else from arriving.
-    ret.Leitor.Arquivo = inicio + "<docZip NSU=\"1\" schema=\"resNFe_v1\">AAAA</docZip>" + zip("2", "nada_v1", "<a/>") +
-                         zip("3", "resNFe_v1.01.xsd", "<resNFe><xNome>A</xNome></resNFe>") + fim;
+    ret.Leitor.Arquivo = inicio + "<docZip NSU=\"1\" schema=\"resNFe_v1\">AAAA</docZip>" + zip("2", "nada_v1", "<a/>")
+                         + zip("3", "resNFe_v1.01.xsd", "<resNFe><xNome>A</xNome></resNFe>") + fim;
     ASSERT_TRUE(ret.LerXml());
     ASSERT_EQ(ret.docZip.size(), 3u);
     EXPECT_EQ(ret.docZip[0].NSU + ret.docZip[1].NSU, "12");
@@ -207,8 +209,8 @@ TEST(Distribuicao, TakesTheValueOfACTeFromItsService)
     const QByteArray xml =
         "<cteProc><CTe><infCte Id=\"CTe35230211222333000181570010000001231102030406\"><vPrest><vTPrest>7.50</vTPrest>"
         "</vPrest></infCte></CTe></cteProc>";
-    ret.Leitor.Arquivo = "<retDistDFeInt><docZip NSU=\"1\" schema=\"procCTe_v3.00.xsd\">" +
-                         QString::fromLatin1(gzip(xml).toBase64()) + "</docZip></retDistDFeInt>";
+    ret.Leitor.Arquivo = "<retDistDFeInt><docZip NSU=\"1\" schema=\"procCTe_v3.00.xsd\">"
+                         + QString::fromLatin1(gzip(xml).toBase64()) + "</docZip></retDistDFeInt>";
     ASSERT_TRUE(ret.LerXml());
     EXPECT_EQ(ret.docZip[0].resDFe.chDFe, "35230211222333000181570010000001231102030406");
     EXPECT_EQ(ret.docZip[0].resDFe.vNF, Money::fromCents(750));

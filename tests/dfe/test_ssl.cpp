@@ -134,7 +134,8 @@ TEST(Certificado, SignsOnlyForItsCompany)
     c.ssl.ValidarCNPJCertificado("12345678909");    // a person's document is not compared
     EXPECT_EQ(erroDe([&] { c.ssl.ValidarCNPJCertificado("33000167000101"); }),
               "O CNPJ do documento é diferente do CNPJ do certificado digital.");
-    EXPECT_THAT(erroDe([&] { c.ssl.ValidarCNPJCertificado("11222333000182"); }), HasSubstr("Erro no CNPJ do documento: "));
+    EXPECT_THAT(erroDe([&] { c.ssl.ValidarCNPJCertificado("11222333000182"); }),
+                HasSubstr("Erro no CNPJ do documento: "));
 }
 
 TEST(Certificado, IsDownloadedWhenTheKeptOneIsAboutToExpire)
@@ -289,9 +290,8 @@ TEST(Troca, SendsADocumentToItsOwnAddressOnlyAndNeverInClear)
 {
     Componente c;
     ServidorFiscal outro([](const auto &) { return Resposta{405, ""}; });
-    ServidorFiscal servidor([&](const auto &) {
-        return Resposta{307, "", "Location: " + outro.url().toUtf8() + "\r\n"};
-    });
+    ServidorFiscal servidor(
+        [&](const auto &) { return Resposta{307, "", "Location: " + outro.url().toUtf8() + "\r\n"}; });
     EXPECT_THAT(erroDe([&] { c.ssl.Enviar("<a/>", servidor.url(), "", "", "segredo"); }), HasSubstr("Erro HTTP: 405"));
     const ServidorFiscal::Pedido pedido = outro.pedidos().at(0);
     EXPECT_EQ(pedido.metodo + pedido.corpo, "GET");

@@ -31,7 +31,7 @@ public:
     virtual TEmissorDFe &componente() = 0;
     virtual TDocumentoEmitido &novo(const Conteudo &conteudo) = 0; // in place of those at hand
     virtual TDocumentoEmitido &carregar(const QString &arquivo) = 0;
-    virtual bool mudado() = 0;                 // what the first one's model says
+    virtual bool mudado() = 0; // what the first one's model says
     virtual void mudar() = 0;
     virtual void evento(TdfeTpEvento tipo, const QString &texto) = 0; // teCancelamento, or one that can be repeated
     virtual TdfeTpEvento repetivel() = 0;

@@ -17,7 +17,10 @@ protected:
         cte.ide.nCT = numero;
         return cte;
     }
-    QString enviar(bool sincrono = false) { return erroDe([&] { return CTe.Enviar("7", false, sincrono); }); }
+    QString enviar(bool sincrono = false)
+    {
+        return erroDe([&] { return CTe.Enviar("7", false, sincrono); });
+    }
 
     TBrCTe &CTe = m_componente;
 };
@@ -45,7 +48,8 @@ TEST_F(ServicosDoCTe, GoInVainWithWhatThePublishedRulesRefuse)
     const std::pair<int, void (*)(TCTe &)> danos[] = {
         {212, [](TCTe &c) { c.ide.dhEmi = Clock::now().addDays(1); }},
         {228, [](TCTe &c) { c.ide.dhEmi = Clock::now().addDays(-8); }},
-        {267, [](TCTe &c) {
+        {267,
+         [](TCTe &c) {
              c.ide.tpCTe = TcteTipoCTe::tcComplemento;
              c.infCteComp.chave = chaveDeTeste(7);
              c.infCTeNorm = {};
@@ -117,7 +121,8 @@ TEST_F(ServicosDoCTe, GoToTheAuthorityThatStandsInWhenTheUserSaysSo)
     EXPECT_EQ(enviar(), "");
     EXPECT_EQ(sefaz.pedidos(), "ConsultaProtocolo SVC/Recepcao SVC/RetRecepcao");
     EXPECT_THAT(QDir(Paths::real("cte/GERADOS/SemResposta")).entryList(QDir::Files),
-                testing::ElementsAre(Diz(primeira))) << "it may be authorised there too";
+                testing::ElementsAre(Diz(primeira)))
+        << "it may be authorised there too";
 }
 
 // It knows nothing of what the state's own has authorised before.
@@ -164,8 +169,10 @@ TEST_F(ServicosDoCTe, DoubtABatchWithoutReceiptForAnHour)
 TEST_F(ServicosDoCTe, TakeItsOwnKeyOfANumberThatBothAuthoritiesHave)
 {
     using enum TdfeTipoEmissao;
-    sefaz.falha = {{"Recepcao", Sefaz::Perdida}, {"*", Sefaz::ForaDoAr},
-                   {"SVC/Recepcao", Sefaz::Perdida}, {"SVC/ConsultaProtocolo", Sefaz::ForaDoAr}};
+    sefaz.falha = {{"Recepcao", Sefaz::Perdida},
+                   {"*", Sefaz::ForaDoAr},
+                   {"SVC/Recepcao", Sefaz::Perdida},
+                   {"SVC/ConsultaProtocolo", Sefaz::ForaDoAr}};
     disse.answer(Message::Answer::Yes);
     for (const TdfeTipoEmissao emissao : {teNormal, teSVCRS}) {
         novo({.emissao = CTe.Configuracoes.Geral.FormaEmissao = emissao});

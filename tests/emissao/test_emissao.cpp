@@ -30,8 +30,14 @@ std::unique_ptr<Estacao> estacaoDe(const std::string &familia, const char *nome 
 class Emissao : public testing::TestWithParam<std::string>, protected ComSefaz
 {
 protected:
-    QString enviar(bool sincrono = false) { return erroDe([&] { return dfe->Enviar(1, true, sincrono); }); }
-    QString enviarEvento() { return erroDe([&] { return dfe->EnviarEvento(1); }); }
+    QString enviar(bool sincrono = false)
+    {
+        return erroDe([&] { return dfe->Enviar(1, true, sincrono); });
+    }
+    QString enviarEvento()
+    {
+        return erroDe([&] { return dfe->EnviarEvento(1); });
+    }
     void reabrir(const char *outraPasta = nullptr) // the program was closed; or another station
     {
         estacao = estacaoDe(GetParam(), outraPasta);
@@ -130,8 +136,8 @@ TEST_P(Emissao, EndsWithOneAuthorisationWhateverGoesWrong)
     const Caso casos[] = {
         {"answer lost", {{[](S &s) { s.falha["Recepcao"] = S::Perdida; }, "Recepcao ConsultaProtocolo", ""}}, true},
         {"result lost",
-         {{[](S &s) { s.falha["RetRecepcao"] = S::Perdida; },
-           "Recepcao RetRecepcao RetRecepcao ConsultaProtocolo", ""}},
+         {{[](S &s) { s.falha["RetRecepcao"] = S::Perdida; }, "Recepcao RetRecepcao RetRecepcao ConsultaProtocolo",
+           ""}},
          true},
         {"answer lost, authorised late",
          {{[](S &s) { s.falha["Recepcao"] = S::Perdida, s.status = 150; }, "Recepcao ConsultaProtocolo", ""}},
@@ -472,8 +478,8 @@ TEST_P(Emissao, CancelsAndSavesWhatHappened)
     estacao->evento(teCancelamento, "DIGITADO POR ENGANO");
     ASSERT_EQ(enviarEvento(), "");
     const TRetInfEvento cancelamento = dfe->Eventos().item(0).RetInfEvento;
-    EXPECT_TRUE(cancelamento.NomeArquivo.endsWith("/110111" + documento().NumID() + "01-procEvento" +
-                                                  dfe->Familia().nome + ".xml"));
+    EXPECT_TRUE(cancelamento.NomeArquivo.endsWith("/110111" + documento().NumID() + "01-procEvento"
+                                                  + dfe->Familia().nome + ".xml"));
     EXPECT_EQ(lido(cancelamento.NomeArquivo), cancelamento.XML);
     oficial(cancelamento.XML, "procEvento");
 

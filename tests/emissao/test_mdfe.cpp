@@ -30,8 +30,8 @@ protected:
     bool xmlsecConfirma(const QString &arquivo, const char *assinado)
     {
         QProcess xmlsec;
-        xmlsec.start("xmlsec1", {"--verify", "--trusted-pem", pasta.arquivo("Autoridades.pem"),
-                                 "--id-attr:Id", assinado, arquivo});
+        xmlsec.start("xmlsec1", {"--verify", "--trusted-pem", pasta.arquivo("Autoridades.pem"), "--id-attr:Id",
+                                 assinado, arquivo});
         return xmlsec.waitForFinished() && xmlsec.exitCode() == 0;
     }
 
@@ -52,8 +52,8 @@ TEST_F(ServicosDoMDFe, RegisterEveryKindOfEvent)
         {"110114", "xNome=MARIA DE SOUZA\nCPF=52998224725", "<condutor><xNome>MARIA DE SOUZA</xNome>"},
         {"110115",
          "cMunCarrega=3550308\nxMunCarrega=SAO PAULO\n"
-         "[infDoc0001]\ncMunDescarga=2927408\nxMunDescarga=SALVADOR\nchNFe=" +
-             exemplos_mdfe::chave(1, 55),
+         "[infDoc0001]\ncMunDescarga=2927408\nxMunDescarga=SALVADOR\nchNFe="
+             + exemplos_mdfe::chave(1, 55),
          "<infDoc><cMunDescarga>2927408<"},
         {"110116", pagamentos, "<qtdViagens>00001</qtdViagens><nroViagem>00001<"},
         {"110117", "", "<descEvento>Confirmacao Servico Transporte<"},

@@ -137,7 +137,8 @@ constexpr Regra daFatura[] = {
         select COD_DUPLICATA from DUPLICATA_MOVIMENTACAO_ITEM where BLOQUEADO = 'T' and TIPO = 'D'
         group by COD_DUPLICATA, COD_FILIAL_DUPLICATA having count(*) > 1)"},
 };
-constexpr Regra doCaixa[] = { // what the carrier pays, and keeps
+constexpr Regra doCaixa[] = {
+    // what the carrier pays, and keeps
     {"a supplier's invoice adds up", R"(
         select NUMERO_NOTA from NF_ENTRADA where VALOR_TOTAL_NF <> coalesce(VALOR_TOTAL_PRODUTOS, 0)
             + coalesce(VALOR_OUTRAS_DESPESAS, 0) + coalesce(VALOR_IPI, 0) + coalesce(ICMS_SUBSTITUICAO, 0)
@@ -230,8 +231,9 @@ QStringList canceladosSoNaSefaz(Connection &banco, const Sefaz &sefaz)
 {
     QStringList numeros;
     for (const QString &chave : sefaz.cancelados())
-        numeros << lista(banco, "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F' "
-                                "and PROTOCOLO_CANCELAMENTO is null",
+        numeros << lista(banco,
+                         "select CODIGO from CTRC where CHAVE_ACESSO = :chave and CANCELADO = 'F' "
+                         "and PROTOCOLO_CANCELAMENTO is null",
                          {{"chave", chave}});
     return numeros;
 }
@@ -295,24 +297,25 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
     for (const QString &chave : doModelo(sefaz, "57")) {
         const auto documento = [](const char *cliente, const char *como) {
             return QStringLiteral("(select iif(TIPO_CADASTRO = 'E', '00000000000000', CNPJ) from CLIENTE "
-                                  "where COD_CLIENTE = C.%1) as %2, ").arg(cliente, como);
+                                  "where COD_CLIENTE = C.%1) as %2, ")
+                .arg(cliente, como);
         };
         DataRow ctrc = banco.row("select C.*, " + documento("COD_PAGADOR", "PAGADOR")
-                                           + documento("COD_CLIENTE_ORIGEM", "REMETENTE")
-                                           + documento("COD_CLIENTE_DESTINO", "DESTINATARIO")
-                                           + "(select CNPJ from FILIAL where COD_FILIAL = C.COD_FILIAL) as EMITENTE, "
-                                           "(select DESTINATARIO_END_NUMERO from CTRC_DADOS_IMPRESSOS "
-                                           "where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL) as RUA, "
-                                           "(select count(*) from CARTA_CORRECAO "
-                                           "where COD_TABELA_CORRIGIDA = C.CODIGO "
-                                           "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS, "
-                                           "N.CARGA, N.NOTAS "
-                                           "from CTRC C "
-                                           "left join (select COD_CTRC, COD_FILIAL_CTRC, sum(VALOR) as CARGA, "
-                                           "list(NOTA_CHAVE_NFE) as NOTAS from NOTAS_FISCAIS_CTRC group by 1, 2) N "
-                                           "on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL "
-                                           "where C.CHAVE_ACESSO = :chave and C.PROTOCOLO_TRANSMISSAO = :protocolo",
-                                           {{"chave", chave}, {"protocolo", sefaz.protocolo(chave)}});
+                                     + documento("COD_CLIENTE_ORIGEM", "REMETENTE")
+                                     + documento("COD_CLIENTE_DESTINO", "DESTINATARIO")
+                                     + "(select CNPJ from FILIAL where COD_FILIAL = C.COD_FILIAL) as EMITENTE, "
+                                       "(select DESTINATARIO_END_NUMERO from CTRC_DADOS_IMPRESSOS "
+                                       "where COD_CTRC = C.CODIGO and COD_FILIAL_CTRC = C.COD_FILIAL) as RUA, "
+                                       "(select count(*) from CARTA_CORRECAO "
+                                       "where COD_TABELA_CORRIGIDA = C.CODIGO "
+                                       "and COD_FILIAL_TABELA_CORIGIDA = C.COD_FILIAL) as CARTAS, "
+                                       "N.CARGA, N.NOTAS "
+                                       "from CTRC C "
+                                       "left join (select COD_CTRC, COD_FILIAL_CTRC, sum(VALOR) as CARGA, "
+                                       "list(NOTA_CHAVE_NFE) as NOTAS from NOTAS_FISCAIS_CTRC group by 1, 2) N "
+                                       "on N.COD_CTRC = C.CODIGO and N.COD_FILIAL_CTRC = C.COD_FILIAL "
+                                       "where C.CHAVE_ACESSO = :chave and C.PROTOCOLO_TRANSMISSAO = :protocolo",
+                                 {{"chave", chave}, {"protocolo", sefaz.protocolo(chave)}});
         numeros << chave.left(34); // one in each branch and series
         if (ctrc.isEmpty()) {
             semLinha << numeroDe(chave);
@@ -328,10 +331,11 @@ QList<Achado> auditaCTes(Connection &banco, const Sefaz &sefaz)
     }
     QStringList inventados = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > ''");
     inventados.removeIf([&](const QString &chave) { return !sefaz.protocolo(chave).isEmpty(); });
-    return achados + QList<Achado>{{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz)},
-                                   {"no CT-e's number is authorised twice", repetidos(numeros)},
-                                   {"an authorised CT-e has its bill, with key and protocol", semLinha},
-                                   {"a bill with a protocol is known to the authority", inventados}};
+    return achados
+           + QList<Achado>{{"a CT-e cancelled there is cancelled here", canceladosSoNaSefaz(banco, sefaz)},
+                           {"no CT-e's number is authorised twice", repetidos(numeros)},
+                           {"an authorised CT-e has its bill, with key and protocol", semLinha},
+                           {"a bill with a protocol is known to the authority", inventados}};
 }
 
 // Whether an MDF-e names the owner of this vehicle, and none for the carrier's own.
@@ -339,8 +343,11 @@ bool nomeiaODono(Connection &banco, const QString &mdfe, const char *veiculo)
 {
     const QString dele = conteudos(mdfe, veiculo).value(0);
     return dele.isEmpty()
-           || documentoDe(dele, "prop") == banco.value("select CPF_PROPRIETARIO from VEICULO where PLACA = :placa",
-                                                       {{"placa", conteudos(dele, "placa").value(0)}}).toString();
+           || documentoDe(dele, "prop")
+                  == banco
+                         .value("select CPF_PROPRIETARIO from VEICULO where PLACA = :placa",
+                                {{"placa", conteudos(dele, "placa").value(0)}})
+                         .toString();
 }
 
 QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
@@ -348,8 +355,7 @@ QList<Achado> auditaMDFes(Connection &banco, const Sefaz &sefaz)
     QStringList numeros, semLinha, outroValor, outroDono;
     for (const QString &chave : doModelo(sefaz, "58")) {
         const QStringList declarados = conteudos(sefaz.documento(chave), "chCTe");
-        const DataRow manifesto =
-            banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
+        const DataRow manifesto = banco.row("select * from MANIFESTO where CHAVE_ACESSO = :chave", {{"chave", chave}});
         numeros << chave.left(34);
         Money carga;
         for (const QString &cte : declarados) carga += valor(sefaz.documento(cte), "vCarga");
@@ -417,11 +423,11 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
     for (const QStringList &registro : registros(mes.sped, "0150")) r0150[registro.value(2)] = registro;
 
     QStringList faltam, semCliente, outroParticipante, outroLugar, outroValor, outroImposto, outroNoSintegra;
-    for (const DataRow &ctrc : banco.rows(
-             "select CTRC.*, P.CNPJ, P.TIPO_CADASTRO, P.ENDERECO_ENTREGA_CIDADE_IBGE as CIDADE_DELE, "
-             "P.ENDERECO_ENTREGA_UF as UF_DELE from CTRC left join CLIENTE P on P.COD_CLIENTE = COD_PAGADOR "
-             "where CTRC.COD_FILIAL = :filial and DATA_EMISSAO between :inicio and :fim and CHAVE_ACESSO > ''",
-             periodo)) {
+    for (const DataRow &ctrc :
+         banco.rows("select CTRC.*, P.CNPJ, P.TIPO_CADASTRO, P.ENDERECO_ENTREGA_CIDADE_IBGE as CIDADE_DELE, "
+                    "P.ENDERECO_ENTREGA_UF as UF_DELE from CTRC left join CLIENTE P on P.COD_CLIENTE = COD_PAGADOR "
+                    "where CTRC.COD_FILIAL = :filial and DATA_EMISSAO between :inicio and :fim and CHAVE_ACESSO > ''",
+                    periodo)) {
         const QString numero = ctrc["CODIGO"].toString(), linha70 = registro70.value(numero.toInt());
         const QStringList registro = d100.value(ctrc["CHAVE_ACESSO"].toString());
         const Money total = ctrc["VALOR_TOTAL"].value<Money>(), icms = ctrc["VALOR_ICMS"].value<Money>();
@@ -439,8 +445,9 @@ QList<Achado> auditaArquivos(Connection &banco, const DeclaracaoDoMes &mes, cons
         if (campo(registro, 15) != total) outroValor << numero;
         if (campo(registro, 20) != icms) outroImposto << numero;
         if (linha70.mid(55, 13).toLongLong() != total.cents() || linha70.mid(82, 14).toLongLong() != icms.cents()
-            || (!doExterior && (linha70.mid(2, 14).toLongLong() != ctrc["CNPJ"].toLongLong()
-                                || linha70.mid(38, 2) != ctrc["UF_DELE"].toString())))
+            || (!doExterior
+                && (linha70.mid(2, 14).toLongLong() != ctrc["CNPJ"].toLongLong()
+                    || linha70.mid(38, 2) != ctrc["UF_DELE"].toString())))
             outroNoSintegra << numero;
     }
     return {{"the tax file has each CT-e", faltam},
@@ -457,9 +464,11 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
 {
     const auto somas = [&](const QString &total) {
         QStringList colunas;
-        for (const QVariant &valor : banco.row("select sum(" + total + ") as A, sum(BASE_CALCULO) as B, "
-                                               "sum(VALOR_ICMS) as C, sum(VALOR_ISENTO) as D"
-                                                   + doMes + "and CANCELADO = 'F'", periodo))
+        for (const QVariant &valor : banco.row("select sum(" + total
+                                                   + ") as A, sum(BASE_CALCULO) as B, "
+                                                     "sum(VALOR_ICMS) as C, sum(VALOR_ISENTO) as D"
+                                                   + doMes + "and CANCELADO = 'F'",
+                                               periodo))
             colunas << valor.value<Money>().toText();
         return colunas;
     };
@@ -480,12 +489,14 @@ QList<Achado> auditaSomas(Connection &banco, const DeclaracaoDoMes &mes, const Q
         }
     for (const DataRow &anulado : banco.rows( // that of a transport which began in another state has the same CFOP
              "select COD_CFOP, sum(VALOR_TOTAL) as VALOR" + doMes
-                 + "and CANCELADO = 'F' and TIPO_CTRC = 'ANULAÇÃO' and mod(COD_CFOP, 100) <> 6 group by 1", periodo))
+                 + "and CANCELADO = 'F' and TIPO_CTRC = 'ANULAÇÃO' and mod(COD_CFOP, 100) <> 6 group by 1",
+             periodo))
         if (QList<Money> &deste = porCfop[anulado["COD_CFOP"].toString()]; !deste.isEmpty())
             deste[0] -= anulado["VALOR"].value<Money>() * 2;
     for (const DataRow &compra : banco.rows( // only its seller declares that
              "select CFOP_ENTRADA, sum(VALOR_TOTAL_NF) as VALOR from NF_ENTRADA where MODELO = '65' "
-             "and COD_FILIAL = :filial and DATA_ENTRADA between :inicio and :fim group by 1", periodo)) {
+             "and COD_FILIAL = :filial and DATA_ENTRADA between :inicio and :fim group by 1",
+             periodo)) {
         QList<Money> &deste = porCfop[compra["CFOP_ENTRADA"].toString()];
         deste.resize(2);
         deste[0] += compra["VALOR"].value<Money>();
@@ -544,8 +555,8 @@ QList<Achado> auditaForma(const QString &sped)
     for (int numero = 2; numero <= 10; ++numero) devedor += numero <= 5 ? campo(e110, numero) : -campo(e110, numero);
     for (const QStringList &e111 : registros(sped, "E111")) ajustes[e111.value(2).mid(3, 1) == u"2"] += campo(e111, 4);
     for (const QStringList &e116 : registros(sped, "E116")) recolher += campo(e116, 3);
-    const bool certa = devedor.isZero() && ajustes[0] == campo(e110, 5) && ajustes[1] == campo(e110, 8)
-                       && recolher == campo(e110, 13);
+    const bool certa =
+        devedor.isZero() && ajustes[0] == campo(e110, 5) && ajustes[1] == campo(e110, 8) && recolher == campo(e110, 13);
     return {{"the tax file's documents are the sum of their lines", outraSoma},
             {"the tax file has whom and what it names", semCadastro},
             {"the tax file's assessment adds up", certa ? QStringList() : QStringList(e110.join(u'|'))}};
@@ -556,10 +567,12 @@ QList<Achado> auditaEntradas(Connection &banco, const DeclaracaoDoMes &mes, cons
 {
     const auto somadas = [&](const QString &quais) { // total, base, tax, exempt, other
         QList<Money> todas;
-        for (const QVariant &valor : banco.row(
-                 "select sum(VALOR_TOTAL_NF) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
-                 "sum(VALOR_ISENTO) as D, sum(VALOR_OUTROS) as E from NF_ENTRADA where COD_FILIAL = :filial "
-                 "and DATA_ENTRADA between :inicio and :fim" + quais, periodo))
+        for (const QVariant &valor :
+             banco.row("select sum(VALOR_TOTAL_NF) as A, sum(BASE_CALCULO) as B, sum(VALOR_ICMS) as C, "
+                       "sum(VALOR_ISENTO) as D, sum(VALOR_OUTROS) as E from NF_ENTRADA where COD_FILIAL = :filial "
+                       "and DATA_ENTRADA between :inicio and :fim"
+                           + quais,
+                       periodo))
             todas << valor.value<Money>();
         return todas;
     };
@@ -736,8 +749,11 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
             if (declarado == Money::fromCents(1)) continue; // so the layout has what isn't insured
             valores << declarado;
         }
-        const bool desta = !frete.isEmpty() && frete.first().mid(6, 14) == banco.value(
-            "select CNPJ from FILIAL where COD_FILIAL = :filial", {{"filial", filial}}).toString();
+        const bool desta =
+            !frete.isEmpty()
+            && frete.first().mid(6, 14)
+                   == banco.value("select CNPJ from FILIAL where COD_FILIAL = :filial", {{"filial", filial}})
+                          .toString();
         if (desta && valores != (semSeguro ? QList<Money>() : QList{valor(cte, "vCarga")})) outroValor << numero;
     }
     return {{"the insurer's file has each bill once", outraVez},
@@ -746,8 +762,10 @@ QList<Achado> AuditaSeguro(Connection &banco, const Sefaz &sefaz, qint64 filial,
 
 QList<Achado> AuditaArquivo(Connection &banco, qint64 filial, const QByteArray &zip, const QString &faltas)
 {
-    QStringList semXml = lista(banco, "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > '' "
-                                      "and COD_FILIAL = :filial", {{"filial", filial}});
+    QStringList semXml = lista(banco,
+                               "select CHAVE_ACESSO from CTRC where PROTOCOLO_TRANSMISSAO > '' "
+                               "and COD_FILIAL = :filial",
+                               {{"filial", filial}});
     semXml.removeIf([&](const QString &chave) { return zip.contains(chave.toLatin1() + "-cte.xml"); });
     QStringList semEvento = faltas.split("\r\n", Qt::SkipEmptyParts);
     semEvento.removeIf([](const QString &falta) { return !falta.contains("FALTA O XML"); });
@@ -776,8 +794,8 @@ QList<Achado> AuditaResumos(const std::function<QString(const char *entrada, con
 QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
 {
     const auto soma = [&](const QString &sql) {
-        const QVariantMap valores{{"inicio", contas.inicio}, {"fim", contas.fim},
-                                  {"conta", QString::number(contas.conta)}};
+        const QVariantMap valores{
+            {"inicio", contas.inicio}, {"fim", contas.fim}, {"conta", QString::number(contas.conta)}};
         return banco.value(sql, valores).value<Money>();
     };
     const QString dasDuplicatas = " from DUPLICATA where CANCELADO = 'F' and DATA_PAGAMENTO ";
@@ -788,7 +806,7 @@ QList<Achado> AuditaContas(Connection &banco, const ContasDoPeriodo &contas)
                              "and DATA_REALIZACAO between CONTA_BANCARIA_DATA_SALDO and :fim");
     const QList<Money> fluxo = totais(contas.fluxoDeCaixa);
     const bool parada = contas.fluxoDeCaixa.isEmpty(); // nothing moved in these days
-    Money minutas; // in cents, as each has it on paper
+    Money minutas;                                     // in cents, as each has it on paper
     for (const DataRow &minuta : banco.rows("select VALOR_TOTAL from MINUTAS_DESPACHO "
                                             "where DATA between :inicio and :fim",
                                             {{"inicio", contas.inicio}, {"fim", contas.fim}}))

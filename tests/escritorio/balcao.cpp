@@ -12,17 +12,18 @@ std::vector<Sorteado::Tarefa> Variado::doBalcao()
         {"cotar e digitar", 2, [this] { cotaEDigita(); }},
         {"levar gado", 1, [this] { levaGado(); }},
         {"fazer uma mudança", 1, [this] { fazMudanca(); }},
-        {"devolver", 2, [this] {
+        {"devolver", 2,
+         [this] {
              devolve(ctrc(autorizado + " and " + comMercadoria + " and COD_ROTA in (1, 2) and " + digitadosAqui()
                           + " and CTRC_COBRAVEL(CODIGO, COD_FILIAL)")); // what replaces it has the same goods
          }},
         {"transmitir em lote", 1, [this] { transmiteEmLote(); }},
-        {"trocar a nota", 2, [this] {
-             trocaNota(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and " + digitadosAqui()));
-         }},
+        {"trocar a nota", 2,
+         [this] { trocaNota(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and " + digitadosAqui())); }},
         {"reimprimir", 1, [this] { reimprime(ctrc(autorizado)); }},
         {"etiquetar", 1, [this] { etiqueta(ctrc(autorizado)); }},
-        {"acertar a data", 1, [this] {
+        {"acertar a data", 1,
+         [this] {
              acertaData(ctrc("PROTOCOLO_TRANSMISSAO is null and COD_DUPLICATA is null and DATA_EMISSAO < '"
                              + Clock::today().toString(Qt::ISODate) + u'\''));
          }},
@@ -67,7 +68,7 @@ void Variado::cotaEDigita()
     const Money cobrado = doCtrc("VALOR_TOTAL", numero).value<Money>(), minuta = despacha(carga);
     const QVariant tabela = consulta("select COD_TABELA from CLIENTE where COD_CLIENTE = :pagador",
                                      {{"pagador", doCtrc("COD_PAGADOR", numero)}});
-    const QVariant promocao = promocaoDe(tabela, carga.rota); // only bills go by it
+    const QVariant promocao = promocaoDe(tabela, carga.rota);             // only bills go by it
     const bool comImposto = Dados->tbParametro_CTRC.flag("IMBUTIR_ICMS"); // on top of what the tables say
     const auto papel = [&](const QVariant &tabela) {
         const NotaDeTeste &nota = carga.nota;
@@ -77,22 +78,23 @@ void Variado::cotaEDigita()
     const bool isento = doCtrc("ALIQUOTA", numero).value<Money>().isZero(); // a dispatch note then has no tax on top
     const Money impresso = comImposto ? cotado : papel(tabela),
                 despachado = comImposto && isento ? papel(tabela) : impresso,
-                promovido = promocao.isNull() ? impresso : comImposto ? cobrado : papel(promocao);
+                promovido = promocao.isNull() ? impresso
+                            : comImposto      ? cobrado
+                                              : papel(promocao);
     const auto igual = [](Money um, Money outro) { return (um - outro).rounded(1).isZero(); }; // a bill is in cents
     confere(igual(cotado, impresso) && igual(minuta, despachado) && igual(cobrado, promovido),
             QStringLiteral("CTRC %1: %2 quoted, %3 charged, %4 by a dispatch note, %5 or %6 in the printed tables")
-                .arg(numero).arg(cotado.toText(), cobrado.toText(), minuta.toText(), impresso.toText(),
-                                 promovido.toText()));
+                .arg(numero)
+                .arg(cotado.toText(), cobrado.toText(), minuta.toText(), impresso.toText(), promovido.toText()));
 }
 
 // To the slaughterhouse, or to the farmer's other farm, which has a registration of its own.
 void Variado::levaGado()
 {
-    const NotaDeTeste::Parte fazendas[] = {
-        {fazendeiro, "JOSÉ DA SILVA", "", "110042490114", "ESTRADA DO BOI", "SN", "", "ZONA RURAL", "3509502",
-         "Campinas", "SP", "13054750", "1932254100"},
-        {fazendeiro, "JOSÉ DA SILVA", "", "9050020310", "FAZENDA DOIS IRMÃOS", "SN", "", "ZONA RURAL", "4106902",
-         "Curitiba", "PR", "80420111", "4132254100"}};
+    const NotaDeTeste::Parte fazendas[] = {{fazendeiro, "JOSÉ DA SILVA", "", "110042490114", "ESTRADA DO BOI", "SN", "",
+                                            "ZONA RURAL", "3509502", "Campinas", "SP", "13054750", "1932254100"},
+                                           {fazendeiro, "JOSÉ DA SILVA", "", "9050020310", "FAZENDA DOIS IRMÃOS", "SN",
+                                            "", "ZONA RURAL", "4106902", "Curitiba", "PR", "80420111", "4132254100"}};
     const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
     const QString frigorifico = naMatriz ? "90730003000173" : "90720002000148";
     Carga carga{.nota = nota(frigorifico, frigorifico), .rota = naMatriz ? 1 : 2};
@@ -120,15 +122,15 @@ void Variado::fazMudanca()
                             {"edtCodEspecieMercadoria", 2}});
         if (umaEm(3)) ctrc.digita({{"edtCnpjConsignatario", "90740004000107"}, {"TOMADOR_SERVICO", "RECEBEDOR"}});
         ctrc.aperta("btnNotasFiscais", {[this](Tela lista) {
-            lista.digita({{"NUM_NOTA", QString::number(sorteia(1, 9999))},
-                          {"SERIE", 1},
-                          {"DATA_CAD", Clock::today()},
-                          {"VALOR", sorteia(1000, 90'000)},
-                          {"PESO", sorteia(100, 6000)},
-                          {"VOLUMES", sorteia(1, 200)},
-                          {"NOTA_CFOP", 6359}});
-            lista.grava();
-        }});
+                        lista.digita({{"NUM_NOTA", QString::number(sorteia(1, 9999))},
+                                      {"SERIE", 1},
+                                      {"DATA_CAD", Clock::today()},
+                                      {"VALOR", sorteia(1000, 90'000)},
+                                      {"PESO", sorteia(100, 6000)},
+                                      {"VOLUMES", sorteia(1, 200)},
+                                      {"NOTA_CFOP", 6359}});
+                        lista.grava();
+                    }});
         ctrc.aperta("btnTiposMercadoria", {escolheMercadorias(Carga())});
         numero = ctrc.grava()["CODIGO"].toLongLong();
     });
@@ -185,11 +187,13 @@ void Variado::trocaNota(qint64 numero)
     if (nota.emitente.CNPJCPF != antes.nota.emitente.CNPJCPF) return;
     nota.gravar("NFe\\IMPORTADAS\\");
     const int notas = doCtrc("(select count(*) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
-                             "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero).toInt();
+                             "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)",
+                             numero)
+                          .toInt();
     comConhecimento(numero, [&](Tela ctrc) {
         ctrc.edita().aperta("btnNotasFiscais", {[notas](Tela lista) {
-            for (int uma = 0; uma < notas; ++uma) lista.aperta("BtEditar").aperta("BtExcluir");
-        }});
+                                for (int uma = 0; uma < notas; ++uma) lista.aperta("BtEditar").aperta("BtExcluir");
+                            }});
         ctrc.aperta("btnImportar", {[&](Tela nfe) { nfe.digita({{"edtChaveNfe", nota.chave()}}).grava(); }});
         ctrc.digita({{"COD_CFOP", nota.emitente.UF == nota.destinatario.UF ? 5352 : 6352}}).grava();
     });
@@ -211,9 +215,10 @@ void Variado::conferePapel(qint64 numero)
 {
     const QString chave = ChaveAcessoEmGrupos(doCtrc("CHAVE_ACESSO", numero).toString()),
                   total = doCtrc("VALOR_TOTAL", numero).value<Money>().toText();
-    confere(std::ranges::any_of(impressos, [&](const Document &dacte) {
-                return !dacte.find(chave, 1).empty() && !dacte.find(total, 1).empty();
-            }), QStringLiteral("CTRC %1 goes without its paper").arg(numero));
+    confere(std::ranges::any_of(
+                impressos,
+                [&](const Document &dacte) { return !dacte.find(chave, 1).empty() && !dacte.find(total, 1).empty(); }),
+            QStringLiteral("CTRC %1 goes without its paper").arg(numero));
 }
 
 void Variado::etiqueta(qint64 numero)
@@ -221,7 +226,8 @@ void Variado::etiqueta(qint64 numero)
     comConhecimento(numero, [](Tela ctrc) { ctrc.aperta("btnEtiquetas"); });
     const int folhas = impressos.empty() ? 0 : impressos[0].pageCount();
     const QVariant volumes = doCtrc("(select sum(VOLUMES) from NOTAS_FISCAIS_CTRC where COD_CTRC = CTRC.CODIGO "
-                                    "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)", numero);
+                                    "and COD_FILIAL_CTRC = CTRC.COD_FILIAL)",
+                                    numero);
     confere(folhas == volumes.toInt(),
             QStringLiteral("CTRC %1 has %2 volumes and %3 labels").arg(numero).arg(volumes.toString()).arg(folhas));
 }
@@ -237,7 +243,8 @@ void Variado::entregaDaOutraFilial()
 {
     const qint64 outra = 3 - Dados->qrFilial.integer("COD_FILIAL");
     const qint64 numero = umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and CANCELADO = 'F' "
-                                "and DATA_ENTREGA is null and COD_FILIAL = " + QString::number(outra));
+                                "and DATA_ENTREGA is null and COD_FILIAL = "
+                                + QString::number(outra));
     abre("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas", [&](Tela saida) {
         saida.novo().digita({{"edtDataSaida", Clock::today()},
                              {"edtMotorista", "90030040051"},

@@ -30,8 +30,8 @@ void Escritorio::imprimeBoletos(const QList<qint64> &duplicatas)
 
 qint64 Escritorio::convenioDe(const QList<qint64> &duplicatas)
 {
-    return consulta("select COD_CONVENIO_COBRANCA from DUPLICATA where COD_DUPLICATA = :n",
-                    {{"n", duplicatas.first()}}).toLongLong();
+    return consulta("select COD_CONVENIO_COBRANCA from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicatas.first()}})
+        .toLongLong();
 }
 
 void Escritorio::remete(const QList<qint64> &duplicatas)
@@ -99,9 +99,7 @@ void Escritorio::entregaEmCustodia(qint64 duplicata)
 {
     abre("Faturamento.MovimentoDeDuplicatas", [&](Tela movimento) {
         movimento.novo().digita({{"edtTipoMovimentacao", 1}});
-        movimento.aperta("btnInserirItem", {[&](Tela item) {
-                             item.digita({{"edtNumDuplicata", duplicata}}).grava();
-                         }});
+        movimento.aperta("btnInserirItem", {[&](Tela item) { item.digita({{"edtNumDuplicata", duplicata}}).grava(); }});
         movimento.grava();
     });
 }

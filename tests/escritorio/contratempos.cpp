@@ -8,11 +8,10 @@
 
 std::vector<Sorteado::Tarefa> Variado::doContratempo()
 {
-    return {{"desistir da anulação", 1, [this] {
-                 cancela(ctrc(autorizado + " and TIPO_CTRC = 'ANULAÇÃO'"), motivo);
-             }},
+    return {{"desistir da anulação", 1, [this] { cancela(ctrc(autorizado + " and TIPO_CTRC = 'ANULAÇÃO'"), motivo); }},
             {"receber várias", 1, [this] { recebeVarias(duplicata("DATA_PAGAMENTO is null")); }},
-            {"dizer o que deve", 1, [this] {
+            {"dizer o que deve", 1,
+             [this] {
                  mostraOQueDeve(consulta("select COD_CLIENTE from DUPLICATA where COD_DUPLICATA = :n",
                                          {{"n", duplicata("1 = 1")}}));
              }},
@@ -22,11 +21,12 @@ std::vector<Sorteado::Tarefa> Variado::doContratempo()
 // One transfer for all that he owes, and it falls short. The rest is owed by an invoice of its own.
 void Variado::recebeVarias(qint64 duplicata)
 {
-    const DataRow dele = Dados->IB_Frelvano.row("select COD_CLIENTE, CNPJ from DUPLICATA where COD_DUPLICATA = :n",
-                                                {{"n", duplicata}});
+    const DataRow dele =
+        Dados->IB_Frelvano.row("select COD_CLIENTE, CNPJ from DUPLICATA where COD_DUPLICATA = :n", {{"n", duplicata}});
     const QList<DataRow> devidas = Dados->IB_Frelvano.rows(
-        "select first 3 COD_DUPLICATA, " + Duplicatas::sqlValorAPagar + " as VALOR from DUPLICATA "
-        "where COD_CLIENTE = :cliente and DATA_PAGAMENTO is null and CANCELADO = 'F' order by COD_DUPLICATA",
+        "select first 3 COD_DUPLICATA, " + Duplicatas::sqlValorAPagar
+            + " as VALOR from DUPLICATA "
+              "where COD_CLIENTE = :cliente and DATA_PAGAMENTO is null and CANCELADO = 'F' order by COD_DUPLICATA",
         {{"cliente", dele["COD_CLIENTE"]}});
     if (devidas.isEmpty()) return; // another branch's invoice has this number, and is paid
     const Money falta = Money::fromCents(sorteia(0, 900)), ultima = devidas.last()["VALOR"].value<Money>();
@@ -55,9 +55,10 @@ void Variado::mostraOQueDeve(const QVariant &quem)
         cliente.aperta("btnListagemDuplicata");
     });
     const QString impresso = impressos.empty() ? QString() : linesOf(impressos[0], 30).simplified();
-    for (const DataRow &devida : Dados->IB_Frelvano.rows(
-             "select COD_DUPLICATA, VALOR from DUPLICATA where CANCELADO = 'F' "
-             "and DATA_PAGAMENTO is null and COD_CLIENTE = :quem", {{"quem", quem}})) {
+    for (const DataRow &devida :
+         Dados->IB_Frelvano.rows("select COD_DUPLICATA, VALOR from DUPLICATA where CANCELADO = 'F' "
+                                 "and DATA_PAGAMENTO is null and COD_CLIENTE = :quem",
+                                 {{"quem", quem}})) {
         const QString numero = devida["COD_DUPLICATA"].toString().rightJustified(6, u'0');
         const QString dela = impresso.section(numero, 1).section("Duplicata", 0, 0);
         confere(dela.contains(devida["VALOR"].value<Money>().toText()),
@@ -70,9 +71,8 @@ void Variado::fechaAOutraFilial()
 {
     trabalhaNa(1); // with which the program opens
     const auto fica = [this](const char *ativa) {
-        abre("Cadastro.Filiais", [&](Tela filial) {
-            filial.mostra("COD_FILIAL", 2).edita().digita({{"STATUS", ativa}}).grava();
-        });
+        abre("Cadastro.Filiais",
+             [&](Tela filial) { filial.mostra("COD_FILIAL", 2).edita().digita({{"STATUS", ativa}}).grava(); });
     };
     fica("F");
     const std::optional<QString> recusa = tenta([this] { digita(); });

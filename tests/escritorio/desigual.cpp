@@ -12,12 +12,14 @@ void renumera(const char *tabela, const char *chave, int de, int para)
 {
     Connection &banco = Dados->IB_Frelvano;
     const QVariantMap codigos{{"de", de}, {"para", para}};
-    const QString outras =
-        banco.value("select list(trim(F.RDB$FIELD_NAME)) from RDB$RELATION_FIELDS F "
-                    "where F.RDB$RELATION_NAME = :tabela and F.RDB$FIELD_NAME <> :chave",
-                    {{"tabela", tabela}, {"chave", chave}}).toString();
+    const QString outras = banco
+                               .value("select list(trim(F.RDB$FIELD_NAME)) from RDB$RELATION_FIELDS F "
+                                      "where F.RDB$RELATION_NAME = :tabela and F.RDB$FIELD_NAME <> :chave",
+                                      {{"tabela", tabela}, {"chave", chave}})
+                               .toString();
     banco.execute(QStringLiteral("insert into %1 (%2, %3) select cast(:para as integer), %3 from %1 where %2 = :de")
-                      .arg(tabela, chave, outras), codigos);
+                      .arg(tabela, chave, outras),
+                  codigos);
     for (const DataRow &dela : banco.rows(
              "select trim(C.RDB$RELATION_NAME) as TABELA, trim(S.RDB$FIELD_NAME) as COLUNA "
              "from RDB$RELATION_CONSTRAINTS P "
@@ -26,7 +28,8 @@ void renumera(const char *tabela, const char *chave, int de, int para)
              "join RDB$INDEX_SEGMENTS S on S.RDB$INDEX_NAME = C.RDB$INDEX_NAME where P.RDB$RELATION_NAME = :tabela",
              {{"tabela", tabela}}))
         banco.execute(QStringLiteral("update %1 set %2 = :para where %2 = :de")
-                          .arg(dela["TABELA"].toString(), dela["COLUNA"].toString()), codigos);
+                          .arg(dela["TABELA"].toString(), dela["COLUNA"].toString()),
+                      codigos);
     banco.execute(QStringLiteral("delete from %1 where %2 = :de").arg(tabela, chave), {{"de", de}});
 }
 
@@ -72,8 +75,7 @@ const char *const diferencas[] = {
     "PADRAO_ARQUIVO_RETORNO, LOCAL_ARQ_REMESSA, LOCAL_ARQ_RETORNO, 40, GERA_REMESSA, VERSAO_ARQUIVO, VERSAO_LOTE, "
     "'COBRANÇA DO COMÉRCIO' from CONVENIO_COBRANCA",
     "update GRUPO_FATURAMENTO set COD_CONVENIO_COBRANCA = 32 where COD_GRUPO_FATURAMENTO = 2",
-    "update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 7000",
-    "update PARAMETROS_COLETA set NUMERO = 8000"};
+    "update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 7000", "update PARAMETROS_COLETA set NUMERO = 8000"};
 
 } // namespace
 

@@ -33,7 +33,7 @@ void Variado::andaCheque(qint64 cheque)
     };
     const QDate hoje = Clock::today();
     const bool voltou = dele("NAO_COMPESADO") == "T", noBanco = !dele("DATA_DEPOSITO").isNull() && !voltou;
-    const Tela::Valores passo = !noBanco    ? Tela::Valores{{"DATA_DEPOSITO", hoje}, {"NAO_COMPESADO", "F"}}
+    const Tela::Valores passo = !noBanco   ? Tela::Valores{{"DATA_DEPOSITO", hoje}, {"NAO_COMPESADO", "F"}}
                                 : umaEm(2) ? Tela::Valores{{"NAO_COMPESADO", "T"}}
                                            : Tela::Valores{{"DATA_COMPESADO", hoje}};
     abre("Financeiro.Cheques.CadastroConsulta",
@@ -58,9 +58,10 @@ Tela::Passo Variado::chequeDeAlguem()
 void Variado::repassaCheque(qint64 conta)
 {
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
-        tela.mostra("CODIGO", conta).aperta("btnPagar", {[&](Tela pagamento) {
-            pagamento.digita({{"edtFormaPgto", 2}}).aperta("cxButton1", {chequeDeAlguem()}).grava();
-        }});
+        tela.mostra("CODIGO", conta)
+            .aperta("btnPagar", {[&](Tela pagamento) {
+                        pagamento.digita({{"edtFormaPgto", 2}}).aperta("cxButton1", {chequeDeAlguem()}).grava();
+                    }});
     });
     if (umaEm(2)) estornaConta(conta);
 }
@@ -69,7 +70,8 @@ void Variado::recebeEmCheque(qint64 duplicata)
 {
     const auto deve = [duplicata] {
         return consulta("select VALOR - coalesce(DESCONTO, 0) + coalesce(OUTROS_ACESCIMOS, 0) from DUPLICATA "
-                        "where COD_DUPLICATA = :n", {{"n", duplicata}});
+                        "where COD_DUPLICATA = :n",
+                        {{"n", duplicata}});
     };
     const QVariant antes = deve();
     recebe(duplicata, {{"edtFormaPagamento", 2}});
@@ -100,9 +102,12 @@ void Variado::imprimeBoleto(qint64 duplicata)
 {
     imprimeBoletos({duplicata});
     QStringList dados{consulta("select " + Duplicatas::sqlValorAPagar + " from DUPLICATA where COD_DUPLICATA = :n",
-                               {{"n", duplicata}}).value<Money>().toText()};
+                               {{"n", duplicata}})
+                          .value<Money>()
+                          .toText()};
     for (const DataRow &ctrc : Dados->IB_Frelvano.rows("select CODIGO || '-' || COD_FILIAL as N, VALOR_TOTAL from CTRC "
-                                                       "where COD_DUPLICATA = :n", {{"n", duplicata}}))
+                                                       "where COD_DUPLICATA = :n",
+                                                       {{"n", duplicata}}))
         dados << ctrc["N"].toString() << ctrc["VALOR_TOTAL"].value<Money>().toText();
     for (const QString &dado : dados)
         confere(!impressos.empty() && !impressos.back().find(dado, 1).empty(),
@@ -120,8 +125,8 @@ void Variado::transferePorCheque()
                               {"edtFormaPgto", 2},
                               {"edtMotivo", "CAIXA DO MÊS"}});
         transferencia.aperta("btnCheque", {[this](Tela cheque) {
-            cheque.digita({{"NUMERO", QString::number(sorteia(100'000, 999'999))}}).grava();
-        }});
+                                 cheque.digita({{"NUMERO", QString::number(sorteia(100'000, 999'999))}}).grava();
+                             }});
         transferencia.grava();
     });
 }
@@ -142,8 +147,8 @@ void Variado::acertaComMotorista()
         for (int vezes = sorteia(0, 3); vezes > 0; --vezes) {
             const Money valor = Money::fromCents(sorteia(100, 9'000));
             recibo.aperta("btnInsereItemRpa", {[valor](Tela item) {
-                item.digita({{"DESCRICAO", "ADIANTAMENTO"}, {"VALOR", reais(valor)}}).grava();
-            }});
+                              item.digita({{"DESCRICAO", "ADIANTAMENTO"}, {"VALOR", reais(valor)}}).grava();
+                          }});
             adiantado += valor;
         }
         recibo.grava().aperta("btnImprimir");

@@ -19,10 +19,12 @@ void Escritorio::aciona(const QString &entrada, const Tela::Passos &passos)
 {
     conversa.ouvido = {entrada};
     impressos.clear();
-    Tela::faz([&] {
-        if (auto *botao = m_principal.findChild<QAbstractButton *>(entrada)) botao->click();
-        else if (auto *item = m_principal.findChild<QAction *>(entrada)) item->trigger();
-    }, passos);
+    Tela::faz(
+        [&] {
+            if (auto *botao = m_principal.findChild<QAbstractButton *>(entrada)) botao->click();
+            else if (auto *item = m_principal.findChild<QAction *>(entrada)) item->trigger();
+        },
+        passos);
 }
 
 void Escritorio::cadastra(const QString &entrada, const Tela::Valores &valores)
@@ -33,8 +35,7 @@ void Escritorio::cadastra(const QString &entrada, const Tela::Valores &valores)
 void Escritorio::trabalhaNa(int filial)
 {
     conversa.ouvido = {"Alterar Filial"};
-    Tela::faz([&] { m_principal.AlteraFilial(); },
-              {[&](Tela tela) { tela.digita({{"edtFilial", filial}}).grava(); }});
+    Tela::faz([&] { m_principal.AlteraFilial(); }, {[&](Tela tela) { tela.digita({{"edtFilial", filial}}).grava(); }});
 }
 
 QVariant Escritorio::consulta(const QString &sql, const QVariantMap &valores)

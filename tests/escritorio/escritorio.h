@@ -69,7 +69,7 @@ public:
     // ---- cobranca.cpp ----
     QList<qint64> fatura(QDate de, QDate ate); // the new invoices
     void imprimeBoletos(const QList<qint64> &duplicatas);
-    void remete(const QList<qint64> &duplicatas);         // to the bank of their agreement
+    void remete(const QList<qint64> &duplicatas); // to the bank of their agreement
     // Its return file says that they were paid today, each with so much interest.
     void recebePeloBanco(const QList<qint64> &duplicatas, Money juros = {});
     void recebe(qint64 duplicata, const Tela::Valores &acertos = {}); // at the counter; with a fine, a discount
@@ -82,18 +82,18 @@ public:
     void pagaConta(qint64 conta, const Tela::Valores &acertos = {}); // from account 1; with a fine, a discount
     void estornaConta(qint64 conta);
     void transfere(Money valor); // from account 1 to 2
-    struct Compra // the one item of a supplier's invoice
+    struct Compra                // the one item of a supplier's invoice
     {
         QString fornecedor, codigo, produto, modelo = "55";
         int numero, cfop, quantidade;
         Money preco;
-        QDate emissao{}; // none: today, when it comes in
+        QDate emissao{};     // none: today, when it comes in
         Money icms{}, ipi{}; // their rates
     };
     static Tela::Passo digitaProduto(const Compra &compra);
     void recebeNota(const Compra &compra);
     void pagaMotorista(const QString &motorista, const QString &placa, Money frete); // for the month up to today
-    void importaExtrato(const QStringList &linhas); // of account 1
+    void importaExtrato(const QStringList &linhas);                                  // of account 1
     struct ItemDeEstoque
     {
         int produto, quantidade, preco = 0; // what goes out has none
@@ -109,8 +109,8 @@ public:
     static Tela::Passo pesquisa(const QString &coluna, const QVariant &valor);
 
 private:
-    static qint64 convenioDe(const QList<qint64> &duplicatas); // that of the first
-    static void exige(const QString &sql, qint64 numero, const QString &senao); // that a row exists
+    static qint64 convenioDe(const QList<qint64> &duplicatas);                           // that of the first
+    static void exige(const QString &sql, qint64 numero, const QString &senao);          // that a row exists
     static void exigeCtrc(const QString &condicao, qint64 numero, const QString &senao); // of this branch
 
     TfrmPrincipal m_principal;

@@ -12,25 +12,24 @@ std::vector<Sorteado::Tarefa> Variado::dasNovidades()
             mudaDeIdeia(entrada, chave, qual(), [](Tela tela) { tela.aperta("BitBtn6"); }); // takes off a bill
         };
     };
-    return {
-        {"atender quem é novo", 3, [this] { atendeNovo(); }},
-        {"mandar a carta", 1, [this] {
-             mandaCarta(umDos("select COD_CARTA_CORRECAO from CARTA_CORRECAO where " + semProtocolo
-                              + " and COD_FILIAL_GERACAO = " + Dados->qrFilial.string("COD_FILIAL")));
-         }},
-        {"desistir da viagem", 1, desiste("Transporte.Manifesto.Cadastrar", "COD_MANIFESTO", [this] {
-             return manifesto("PROTOCOLO_TRANSMISSAO is null");
-         })},
-        {"desistir da saída", 1, desiste("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas",
-                                         "COD_ENTREGAS_SAIDA", [this] {
-             return daFilial("COD_ENTREGAS_SAIDA", "ENTREGAS_SAIDA");
-         })},
-        {"cobrar minutas", 1, [this] { cobraMinutas(); }},
-        {"alterar duplicata", 1, [this] {
-             mudaDeIdeia("Faturamento.Duplicatas.AlteracaoAvancada", "COD_DUPLICATA",
-                         duplicata("DATA_PAGAMENTO is null"),
-                         umaDas({{{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}}));
-         }}};
+    return {{"atender quem é novo", 3, [this] { atendeNovo(); }},
+            {"mandar a carta", 1,
+             [this] {
+                 mandaCarta(umDos("select COD_CARTA_CORRECAO from CARTA_CORRECAO where " + semProtocolo
+                                  + " and COD_FILIAL_GERACAO = " + Dados->qrFilial.string("COD_FILIAL")));
+             }},
+            {"desistir da viagem", 1,
+             desiste("Transporte.Manifesto.Cadastrar", "COD_MANIFESTO",
+                     [this] { return manifesto("PROTOCOLO_TRANSMISSAO is null"); })},
+            {"desistir da saída", 1,
+             desiste("Transporte.ControleDeEntregas.ControleDeSaidaParaEntregas", "COD_ENTREGAS_SAIDA",
+                     [this] { return daFilial("COD_ENTREGAS_SAIDA", "ENTREGAS_SAIDA"); })},
+            {"cobrar minutas", 1, [this] { cobraMinutas(); }},
+            {"alterar duplicata", 1, [this] {
+                 mudaDeIdeia("Faturamento.Duplicatas.AlteracaoAvancada", "COD_DUPLICATA",
+                             duplicata("DATA_PAGAMENTO is null"),
+                             umaDas({{{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}}));
+             }}};
 }
 
 // A shop, or somebody at home. The nota registers them.
@@ -53,9 +52,8 @@ void Variado::atendeNovo()
 
 void Variado::mandaCarta(qint64 carta)
 {
-    abre("Transporte.CartaDeCorrecao", [&](Tela tela) {
-        tela.mostra("COD_CARTA_CORRECAO", carta).aperta("btnTransmitir");
-    });
+    abre("Transporte.CartaDeCorrecao",
+         [&](Tela tela) { tela.mostra("COD_CARTA_CORRECAO", carta).aperta("btnTransmitir"); });
     const QVariant protocolo = consulta("select PROTOCOLO_TRANSMISSAO from CARTA_CORRECAO "
                                         "where COD_CARTA_CORRECAO = :carta and COD_FILIAL_GERACAO = :filial",
                                         {{"carta", carta}, {"filial", Dados->qrFilial.value("COD_FILIAL")}});

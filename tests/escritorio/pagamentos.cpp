@@ -7,9 +7,11 @@
 void Escritorio::pagaConta(qint64 conta, const Tela::Valores &acertos)
 {
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
-        tela.mostra("CODIGO", conta).aperta("btnPagar", {[&](Tela pagamento) {
-            pagamento.digita(Tela::Valores{{"edtFormaPgto", 4}, {"edtConta_Bancaria", movimento}} + acertos).grava();
-        }});
+        tela.mostra("CODIGO", conta)
+            .aperta("btnPagar", {[&](Tela pagamento) {
+                        pagamento.digita(Tela::Valores{{"edtFormaPgto", 4}, {"edtConta_Bancaria", movimento}} + acertos)
+                            .grava();
+                    }});
     });
     exige("CONTAS_FINANCEIRO where CODIGO = :numero and DATA_REALIZADO is not null", conta, "A conta não foi paga");
 }
@@ -44,9 +46,8 @@ void Escritorio::recebeNota(const Compra &compra)
                             {"COD_TIPO_DOCUMENTO", 1},
                             {"FORNECEDOR", compra.fornecedor},
                             {"CFOP_ENTRADA", compra.cfop},
-                            {"CHAVE_FISCAL",
-                             ComporChaveAcesso(35, compra.fornecedor, 1, emissao, compra.numero, 1, 40302010,
-                                               compra.modelo.toInt())}});
+                            {"CHAVE_FISCAL", ComporChaveAcesso(35, compra.fornecedor, 1, emissao, compra.numero, 1,
+                                                               40302010, compra.modelo.toInt())}});
         nota.aperta("btnAdd", {digitaProduto(compra)});
         const Money valor = Money::proportion(compra.preco, compra.quantidade, 1, 2);
         if (!compra.ipi.isZero()) nota.digita({{"VALOR_IPI", reais(Money::proportion(valor, compra.ipi, 100, 2))}});
@@ -93,9 +94,8 @@ void Escritorio::importaExtrato(const QStringList &linhas)
 {
     const QString arquivo = Paths::real("extrato.txt");
     Paths::writeWhole(arquivo, ("Data;Documento;Histórico;Valor\n" + linhas.join(u'\n') + u'\n').toUtf8());
-    abre("Financeiro.Banco.ExtratoBancario", [&](Tela banco) {
-        banco.digita({{"edtConta", movimento}, {"edtCaminho", arquivo}}).grava();
-    });
+    abre("Financeiro.Banco.ExtratoBancario",
+         [&](Tela banco) { banco.digita({{"edtConta", movimento}, {"edtCaminho", arquivo}}).grava(); });
 }
 
 Tela::Passo Escritorio::digitaItens(const QList<ItemDeEstoque> &itens)

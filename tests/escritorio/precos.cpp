@@ -97,11 +97,12 @@ void Variado::conferePreco(qint64 ctrc)
     const QVariant promocao = este["COD_TABELA_PROMOCAO"];
     const Money impresso = peloPapel({valor("VALOR"), valor("PESO"), valor("PESO_CUBADO"), valor("VOLUMES")},
                                      este["TIPO"].toInt(), este["TIPO"] == 3 ? valor("OUTRAS") : Money(),
-                                     este["COD_ROTA"].toInt(),
-                                     promocao.isNull() ? este["COD_TABELA"] : promocao) + valor("VALOR_OUTROS");
+                                     este["COD_ROTA"].toInt(), promocao.isNull() ? este["COD_TABELA"] : promocao)
+                           + valor("VALOR_OUTROS");
     confere((impresso - valor("VALOR_TOTAL")).rounded(1).isZero(),
             QStringLiteral("CTRC %1 charges %2, and its table says %3")
-                .arg(ctrc).arg(valor("VALOR_TOTAL").toText(), impresso.toText()));
+                .arg(ctrc)
+                .arg(valor("VALOR_TOTAL").toText(), impresso.toText()));
 }
 
 // What concerns these goods only: nobody insures them, or another carrier has brought them.

@@ -12,91 +12,102 @@ std::vector<Sorteado::Tarefa> Variado::daRetaguarda()
     };
     const auto outroDia = [this] { return Clock::today().addDays(-sorteia(0, 5)); };
     const char *qualquer = "1 = 1";
-    return {
-        {"parcelar conta", 1, [this] { parcela(conta("DATA_REALIZADO is null")); }},
-        {"mudar conta", 1, muda("Financeiro.ContasAPagar", "CODIGO", "CONTAS_FINANCEIRO", qualquer, [=, this] {
-             return umaDas({{{"VALOR_A_PAGAR", sorteia(20, 900)}},
-                            {{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}});
-         })},
-        {"ajustar o caixa", 1, [this] {
-             cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", umaEm(2) ? movimento : caixa},
-                                                   {"ENTRADA_SAIDA", um({"E", "S"})},
-                                                   {"COD_PLANO_CONTA", 9},
-                                                   {"DATA_MOVIMENTO", Clock::today()},
-                                                   {"VALOR_MOVIMENTO", sorteia(10, 700)},
-                                                   {"JUSTIFICATIVA", "CAIXA DO DIA"}});
-         }},
-        {"mudar ajuste", 1, muda("Financeiro.Caixa.Ajustes", "COD_CAIXA_AJUSTE", "CAIXA_AJUSTE",
-                                 "COD_PLANO_CONTA is not null", [=, this] { // a transfer has two sides
-             return umaDas({{{"VALOR_MOVIMENTO", sorteia(1, 400)}},
-                            {{"COD_CONTA_BANCARIA", umaEm(2) ? movimento : caixa}},
-                            {{"DATA_MOVIMENTO", outroDia()}},
-                            {{"ENTRADA_SAIDA", um({"E", "S"})}}});
-         })},
-        {"receber cheque", 1, [this] {
-             cadastra("Financeiro.Cheques.CadastroConsulta", {{"NUMERO", QString::number(sorteia(100'000, 999'999))},
-                                                              {"VALOR", sorteia(10, 700)},
-                                                              {"AGENCIA", "0410"},
-                                                              {"CONTA", "22871"},
-                                                              {"RESPONSAVEL", "MARINA DUARTE"}});
-         }},
-        {"mudar cheque", 1, [=, this] {
-             mudaDeIdeia("Financeiro.Cheques.CadastroConsulta", "COD_CHEQUE",
-                         umDos("select COD_CHEQUE from CADASTRO_CHEQUE"),
-                         umaDas({{{"VALOR", sorteia(1, 400)}},
-                                 {{"DATA_DEPOSITO", outroDia()}},
-                                 {{"DATA_COMPESADO", outroDia()}},
-                                 {{"NAO_COMPESADO", "T"}}}));
-         }},
-        {"emitir cheque", 1, [this] {
-             cadastra("Financeiro.Cheques.ChequesEmitidos", {{"NUMERO", QString::number(sorteia(100'000, 999'999))},
-                                                             {"COD_CONTA", "00456789"},
-                                                             {"edtValor", sorteia(10, 700)}});
-         }},
-        {"importar extrato", 1, [this] { chegaExtrato(umDos("select CODIGO from CADASTRO_CHEQUE_EMITIDO")); }},
-        {"entrar no estoque", 1, [this] { entraNoEstoque("90780008000100", itens(true)); }},
-        {"sair do estoque", 1, [this] { saiDoEstoque(itens(false)); }},
-        {"mudar entrada", 1, muda("Cadastro.Estoque.Entrada", "COD_ESTOQUE_ENTRADA", "ESTOQUE_ENTRADA", qualquer,
-                                  [this] { return outrosItens(true); })},
-        {"mudar saída", 1, muda("Cadastro.Estoque.Saida", "COD_ESTOQUE_SAIDA", "ESTOQUE_SAIDA", qualquer,
-                                [this] { return outrosItens(false); })},
-        {"despachar com minuta", 1, [this] { despacha(novaCarga()); }},
-        {"mudar minuta", 1, muda("Transporte.MinutasDeDespacho", "COD_MINUTA_DESPACHO", "MINUTAS_DESPACHO", qualquer,
-                                 [this] {
-             return umaDas({{{"CIF_FOB", um({"C", "F"})}},
-                            {{"PESO", sorteia(10, 5000)}},
-                            {{"VALOR_MERCADORIA", umaEm(5) ? 0 : sorteia(10, 5000)}},
-                            {{"DESTINATARIO.edtCnpj", um({"90740004000107", "90750005000124"})}}});
-         })},
-        {"pedir coleta", 1, [this] { pedeColeta(novaCarga()); }},
-        {"mudar coleta", 1, [this] { mudaColeta(daFilial("COD_COLETA", "COLETAS")); }},
-        {"mudar recibo", 1, muda("Financeiro.RPA", "COD_RPA", "RPA", qualquer, [this] {
-             return umaDas({{{"edtValor", sorteia(500, 9000)}}});
-         })},
-        {"pôr em custódia", 1, [this] { entregaEmCustodia(duplicata("1 = 1")); }},
-        {"mudar a custódia", 1, muda("Faturamento.MovimentoDeDuplicatas", "COD_DUPLICATA_MOVIMENTACAO",
-                                     "DUPLICATA_MOVIMENTACAO", qualquer, [this] {
-             return [this](Tela tela) { tela.aperta(um({"btnDetalhar", "btnBloquear"})); };
-         })},
-        {"mudar fatura", 1, [this] {
-             mudaDeIdeia("btnDuplicata", "COD_DUPLICATA", duplicata("DATA_PAGAMENTO is null"),
-                         umaDas({{{"OUTROS_ACESCIMOS", sorteia(0, 30)}}}));
-         }},
-        {"receber na duplicata", 1, [this] { recebeNaDuplicata(duplicata("DATA_PAGAMENTO is null")); }},
-        {"desbloquear", 1, [this] {
-             mudaDeIdeia("Faturamento.BloquearCTRC", "COD_CTRC", umDos("select COD_CTRC from CTRC_BLOQUEADOS"),
-                         umaDas({{{"MOTIVO", "AVARIA"}}}));
-         }},
-        {"excluir CTRC", 1, [this] { exclui(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
-        {"imprimir boleto", 1, [this] { imprimeBoleto(duplicata("DATA_PAGAMENTO is null")); }},
-        {"mudar cliente", 1, [this] { mudaCliente(); }},
-        {"reajustar preços", 1, [this] { reajusta(); }}};
+    return {{"parcelar conta", 1, [this] { parcela(conta("DATA_REALIZADO is null")); }},
+            {"mudar conta", 1,
+             muda("Financeiro.ContasAPagar", "CODIGO", "CONTAS_FINANCEIRO", qualquer,
+                  [=, this] {
+                      return umaDas({{{"VALOR_A_PAGAR", sorteia(20, 900)}},
+                                     {{"DATA_VENCIMENTO", Clock::today().addDays(sorteia(0, 40))}}});
+                  })},
+            {"ajustar o caixa", 1,
+             [this] {
+                 cadastra("Financeiro.Caixa.Ajustes", {{"COD_CONTA_BANCARIA", umaEm(2) ? movimento : caixa},
+                                                       {"ENTRADA_SAIDA", um({"E", "S"})},
+                                                       {"COD_PLANO_CONTA", 9},
+                                                       {"DATA_MOVIMENTO", Clock::today()},
+                                                       {"VALOR_MOVIMENTO", sorteia(10, 700)},
+                                                       {"JUSTIFICATIVA", "CAIXA DO DIA"}});
+             }},
+            {"mudar ajuste", 1,
+             muda("Financeiro.Caixa.Ajustes", "COD_CAIXA_AJUSTE", "CAIXA_AJUSTE", "COD_PLANO_CONTA is not null",
+                  [=, this] { // a transfer has two sides
+                      return umaDas({{{"VALOR_MOVIMENTO", sorteia(1, 400)}},
+                                     {{"COD_CONTA_BANCARIA", umaEm(2) ? movimento : caixa}},
+                                     {{"DATA_MOVIMENTO", outroDia()}},
+                                     {{"ENTRADA_SAIDA", um({"E", "S"})}}});
+                  })},
+            {"receber cheque", 1,
+             [this] {
+                 cadastra("Financeiro.Cheques.CadastroConsulta",
+                          {{"NUMERO", QString::number(sorteia(100'000, 999'999))},
+                           {"VALOR", sorteia(10, 700)},
+                           {"AGENCIA", "0410"},
+                           {"CONTA", "22871"},
+                           {"RESPONSAVEL", "MARINA DUARTE"}});
+             }},
+            {"mudar cheque", 1,
+             [=, this] {
+                 mudaDeIdeia("Financeiro.Cheques.CadastroConsulta", "COD_CHEQUE",
+                             umDos("select COD_CHEQUE from CADASTRO_CHEQUE"),
+                             umaDas({{{"VALOR", sorteia(1, 400)}},
+                                     {{"DATA_DEPOSITO", outroDia()}},
+                                     {{"DATA_COMPESADO", outroDia()}},
+                                     {{"NAO_COMPESADO", "T"}}}));
+             }},
+            {"emitir cheque", 1,
+             [this] {
+                 cadastra("Financeiro.Cheques.ChequesEmitidos", {{"NUMERO", QString::number(sorteia(100'000, 999'999))},
+                                                                 {"COD_CONTA", "00456789"},
+                                                                 {"edtValor", sorteia(10, 700)}});
+             }},
+            {"importar extrato", 1, [this] { chegaExtrato(umDos("select CODIGO from CADASTRO_CHEQUE_EMITIDO")); }},
+            {"entrar no estoque", 1, [this] { entraNoEstoque("90780008000100", itens(true)); }},
+            {"sair do estoque", 1, [this] { saiDoEstoque(itens(false)); }},
+            {"mudar entrada", 1,
+             muda("Cadastro.Estoque.Entrada", "COD_ESTOQUE_ENTRADA", "ESTOQUE_ENTRADA", qualquer,
+                  [this] { return outrosItens(true); })},
+            {"mudar saída", 1,
+             muda("Cadastro.Estoque.Saida", "COD_ESTOQUE_SAIDA", "ESTOQUE_SAIDA", qualquer,
+                  [this] { return outrosItens(false); })},
+            {"despachar com minuta", 1, [this] { despacha(novaCarga()); }},
+            {"mudar minuta", 1,
+             muda("Transporte.MinutasDeDespacho", "COD_MINUTA_DESPACHO", "MINUTAS_DESPACHO", qualquer,
+                  [this] {
+                      return umaDas({{{"CIF_FOB", um({"C", "F"})}},
+                                     {{"PESO", sorteia(10, 5000)}},
+                                     {{"VALOR_MERCADORIA", umaEm(5) ? 0 : sorteia(10, 5000)}},
+                                     {{"DESTINATARIO.edtCnpj", um({"90740004000107", "90750005000124"})}}});
+                  })},
+            {"pedir coleta", 1, [this] { pedeColeta(novaCarga()); }},
+            {"mudar coleta", 1, [this] { mudaColeta(daFilial("COD_COLETA", "COLETAS")); }},
+            {"mudar recibo", 1,
+             muda("Financeiro.RPA", "COD_RPA", "RPA", qualquer,
+                  [this] { return umaDas({{{"edtValor", sorteia(500, 9000)}}}); })},
+            {"pôr em custódia", 1, [this] { entregaEmCustodia(duplicata("1 = 1")); }},
+            {"mudar a custódia", 1,
+             muda("Faturamento.MovimentoDeDuplicatas", "COD_DUPLICATA_MOVIMENTACAO", "DUPLICATA_MOVIMENTACAO", qualquer,
+                  [this] { return [this](Tela tela) { tela.aperta(um({"btnDetalhar", "btnBloquear"})); }; })},
+            {"mudar fatura", 1,
+             [this] {
+                 mudaDeIdeia("btnDuplicata", "COD_DUPLICATA", duplicata("DATA_PAGAMENTO is null"),
+                             umaDas({{{"OUTROS_ACESCIMOS", sorteia(0, 30)}}}));
+             }},
+            {"receber na duplicata", 1, [this] { recebeNaDuplicata(duplicata("DATA_PAGAMENTO is null")); }},
+            {"desbloquear", 1,
+             [this] {
+                 mudaDeIdeia("Faturamento.BloquearCTRC", "COD_CTRC", umDos("select COD_CTRC from CTRC_BLOQUEADOS"),
+                             umaDas({{{"MOTIVO", "AVARIA"}}}));
+             }},
+            {"excluir CTRC", 1, [this] { exclui(ctrc("PROTOCOLO_TRANSMISSAO is null")); }},
+            {"imprimir boleto", 1, [this] { imprimeBoleto(duplicata("DATA_PAGAMENTO is null")); }},
+            {"mudar cliente", 1, [this] { mudaCliente(); }},
+            {"reajustar preços", 1, [this] { reajusta(); }}};
 }
 
 qint64 Variado::daFilial(const char *coluna, const QString &tabela, const QString &condicao)
 {
-    return umDos("select " + QString(coluna) + " from " + tabela + " where COD_FILIAL = "
-                 + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+    return umDos("select " + QString(coluna) + " from " + tabela
+                 + " where COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
 }
 
 void Variado::mudaDeIdeia(const QString &entrada, const char *chave, qint64 numero, const Tela::Passo &correcao)
@@ -137,7 +148,8 @@ void Variado::parcela(qint64 conta)
 {
     const auto outras = [&] { // new ones needn't have the highest codes: each branch has its own
         return consulta("select coalesce(sum(VALOR_A_PAGAR), 0) from CONTAS_FINANCEIRO where CODIGO <> :n",
-                        {{"n", conta}}).value<Money>();
+                        {{"n", conta}})
+            .value<Money>();
     };
     const QVariant valor = consulta("select VALOR_A_PAGAR from CONTAS_FINANCEIRO where CODIGO = :n", {{"n", conta}});
     const Money antes = outras();
@@ -145,12 +157,13 @@ void Variado::parcela(qint64 conta)
     const bool divide = umaEm(2);
     abre("Financeiro.ContasAPagar", [&](Tela tela) {
         tela.mostra("CODIGO", conta).aperta("btnRepetir", {[&](Tela parcelas) {
-            parcelas.digita({{"edtNumParcelas", vezes},
-                             {"edtValor", valor},
-                             {"edtDataInicio", Clock::today().addDays(sorteia(1, 30))},
-                             {"chkDividorValor", divide ? "T" : "F"}});
-            parcelas.aperta("btnVisualizar").grava();
-        }});
+                                                parcelas.digita(
+                                                    {{"edtNumParcelas", vezes},
+                                                     {"edtValor", valor},
+                                                     {"edtDataInicio", Clock::today().addDays(sorteia(1, 30))},
+                                                     {"chkDividorValor", divide ? "T" : "F"}});
+                                                parcelas.aperta("btnVisualizar").grava();
+                                            }});
         if (umaEm(2)) tela.aperta("BtExcluir");
     });
     confere(outras() - antes == valor.value<Money>() * (divide ? 1 : vezes),
@@ -166,11 +179,13 @@ void Variado::chegaExtrato(qint64 cheque)
     const DataRow antes = este();
     const QVariant numero = antes["NUMERO"];
     if (!consulta("select first 1 1 from EXTRATO_BANCARIO where NR_DOC = :numero and DATA_MOV = :hoje",
-                  {{"numero", numero}, {"hoje", Clock::today()}}).isNull()
+                  {{"numero", numero}, {"hoje", Clock::today()}})
+             .isNull()
         || !antes["DATA_COMPENSACAO"].isNull())
         return;
-    importaExtrato({QStringList{Clock::today().toString("dd/MM/yyyy"), numero.toString(),
-                                "\"CHEQUE COMPENSADO\"", antes["VALOR"].value<Money>().toText() + u'D'}.join(u';')});
+    importaExtrato({QStringList{Clock::today().toString("dd/MM/yyyy"), numero.toString(), "\"CHEQUE COMPENSADO\"",
+                                antes["VALOR"].value<Money>().toText() + u'D'}
+                        .join(u';')});
     confere(!este()["DATA_COMPENSACAO"].isNull(),
             QStringLiteral("Issued cheque %1 isn't as the bank has it").arg(cheque));
 }
@@ -208,13 +223,14 @@ void Variado::mudaColeta(qint64 coleta)
 void Variado::recebeNaDuplicata(qint64 duplicata)
 {
     abre("btnDuplicata", [&](Tela tela) {
-        tela.mostra("COD_DUPLICATA", duplicata).aperta("btnRecebimento", {[&](Tela baixa) {
-            baixa.digita({{"edtDataPagamento", Clock::today()},
-                          {"edtFormaPagamento", 3},
-                          {"edtLocalPagamento", 1},
-                          {um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(0, 20)}});
-            baixa.grava();
-        }});
+        tela.mostra("COD_DUPLICATA", duplicata)
+            .aperta("btnRecebimento", {[&](Tela baixa) {
+                        baixa.digita({{"edtDataPagamento", Clock::today()},
+                                      {"edtFormaPagamento", 3},
+                                      {"edtLocalPagamento", 1},
+                                      {um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(0, 20)}});
+                        baixa.grava();
+                    }});
     });
 }
 

@@ -4,15 +4,14 @@
 
 namespace {
 
-struct NadaAFazer {};
+struct NadaAFazer
+{
+};
 
 } // namespace
 
 // He takes no risk that the program warns of.
-Sorteado::Sorteado(quint32 semente) : m_sorte(semente)
-{
-    conversa.recusa = {"etiqueta", "cancelar a inclusão"};
-}
+Sorteado::Sorteado(quint32 semente) : m_sorte(semente) { conversa.recusa = {"etiqueta", "cancelar a inclusão"}; }
 
 const Sorteado::Tarefa &Sorteado::uma(std::span<const Tarefa> tarefas)
 {

@@ -74,11 +74,13 @@ Tela &Tela::digita(const Valores &valores)
     for (const auto &[nome, valor] : valores) {
         Control &este = campo(nome);
         if (!este.widget()->isEnabled()) falha(nome + " está desligado");
-        faz([&] {
-            este.setValue(valor);
-            if (auto *linha = qobject_cast<QLineEdit *>(este.widget())) linha->setModified(true); // as typing does
-            Cursor::deixa(este);
-        }, {});
+        faz(
+            [&] {
+                este.setValue(valor);
+                if (auto *linha = qobject_cast<QLineEdit *>(este.widget())) linha->setModified(true); // as typing does
+                Cursor::deixa(este);
+            },
+            {});
     }
     return *this;
 }

@@ -53,7 +53,7 @@ public:
     Q_DISABLE_COPY(Conversa)
 
     QStringList recusa;
-    QStringList ouvido; // since the latest job began
+    QStringList ouvido;                  // since the latest job began
     static inline int qualDosIguais = 0; // where the program asks which of several with one document is meant
 
     static void confere(); // throws when the program has told of an error

@@ -41,12 +41,23 @@ NotaDeTeste::Parte Escritorio::parte(const QString &cnpj)
 {
     const DataRow cliente = Dados->IB_Frelvano.row(
         "select CLIENTE.*, UF.DESCRICAO as UF from CLIENTE join UF on UF.COD_UF = ENDERECO_ENTREGA_COD_UF "
-        "where CNPJ = :cnpj", {{"cnpj", cnpj}});
+        "where CNPJ = :cnpj",
+        {{"cnpj", cnpj}});
     const auto texto = [&](const QString &coluna) { return cliente[coluna].toString(); };
     const auto endereco = [&](const char *coluna) { return texto(QString("ENDERECO_ENTREGA_") + coluna); };
-    return {cnpj, texto("RAZAOSOCIAL"), texto("NOMEFANTASIA"), texto("INSCRICAO"), endereco("LOGRADOURO"),
-            endereco("NUMERO"), {}, endereco("BAIRRO"), endereco("CIDADE_IBGE"), endereco("CIDADE"), texto("UF"),
-            endereco("CEP"), texto("TELEFONE1")};
+    return {cnpj,
+            texto("RAZAOSOCIAL"),
+            texto("NOMEFANTASIA"),
+            texto("INSCRICAO"),
+            endereco("LOGRADOURO"),
+            endereco("NUMERO"),
+            {},
+            endereco("BAIRRO"),
+            endereco("CIDADE_IBGE"),
+            endereco("CIDADE"),
+            texto("UF"),
+            endereco("CEP"),
+            texto("TELEFONE1")};
 }
 
 Money Escritorio::cota(const Carga &carga)
@@ -75,11 +86,11 @@ qint64 Escritorio::pedeColeta(const Carga &carga)
     abre("Transporte.Coletas.Cadastrar", [&](Tela coleta) {
         coleta.digita({{"edtCnpj", nota.emitente.CNPJCPF}, {"SOLICITANTE", "EXPEDIÇÃO"}});
         coleta.aperta("btnDestinatariosIncluir", {[&](Tela destino) {
-            destino.digita({{"edtCnpj", nota.destinatario.CNPJCPF},
-                            {"edtChaveNfe", nota.chave()},
-                            {"edtPeso", reais(nota.pesoB)}});
-            destino.grava();
-        }});
+                          destino.digita({{"edtCnpj", nota.destinatario.CNPJCPF},
+                                          {"edtChaveNfe", nota.chave()},
+                                          {"edtPeso", reais(nota.pesoB)}});
+                          destino.grava();
+                      }});
         coleta.grava({confirma()});
     });
     return consulta("select NUMERO from PARAMETROS_COLETA").toLongLong();
@@ -147,9 +158,8 @@ void Escritorio::inutiliza(qint64 numero)
         faixa.novo().digita({{"CTRC_INICIAL", numero},
                              {"CTRC_FINAL", numero},
                              {"JUSTIFICATIVA", "NUMERO DE UM CTRC QUE FOI EXCLUIDO"}});
-        faixa.grava().aperta("btnTransmitir", {[](Tela certeza) {
-            certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava();
-        }});
+        faixa.grava().aperta("btnTransmitir",
+                             {[](Tela certeza) { certeza.digita({{"edtExcluir", "EXCLUIR"}}).grava(); }});
     });
 }
 
@@ -218,6 +228,5 @@ void Escritorio::confirmaEntrega(const QList<qint64> &ctrcs)
         for (const qint64 ctrc : ctrcs) entregas.digita({{"edtCodCtrc", ctrc}}).aperta("btnAdd");
         entregas.grava();
     });
-    for (const qint64 ctrc : ctrcs)
-        exigeCtrc("DATA_ENTREGA is not null", ctrc, "A entrega não foi confirmada");
+    for (const qint64 ctrc : ctrcs) exigeCtrc("DATA_ENTREGA is not null", ctrc, "A entrega não foi confirmada");
 }

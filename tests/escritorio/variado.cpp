@@ -27,10 +27,15 @@ const QString naRua = "exists (select * from ENTREGA_SAIDA_ITENS where COD_CTRC 
 
 Variado::Variado(quint32 semente, bool nadaCoincide) : Sorteado(semente), m_nadaCoincide(nadaCoincide)
 {
-    conversa.recusa << QStringList{"incluí-la assim mesmo?", "Deseja alterar a data",
-                                   "logado em outra filial", "Nenhum CTRC foi selecionado",
-                                   "origem e de destino são iguais", "é pago por outro cliente", "tem complemento",
-                                   "deste CTRC não será mais cobrado", "Deseja cobrá-lo também?",
+    conversa.recusa << QStringList{"incluí-la assim mesmo?",
+                                   "Deseja alterar a data",
+                                   "logado em outra filial",
+                                   "Nenhum CTRC foi selecionado",
+                                   "origem e de destino são iguais",
+                                   "é pago por outro cliente",
+                                   "tem complemento",
+                                   "deste CTRC não será mais cobrado",
+                                   "Deseja cobrá-lo também?",
                                    "e eles somam"}; // an invoice whose bills have changed is made anew
 }
 
@@ -59,7 +64,8 @@ void Variado::conheceOMundo()
     Dados->IB_Frelvano.execute("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, ENDERECO_CIDADE, "
                                "ENDERECO_CIDADE_IBGE, COD_UF) select CNPJ, RAZAOSOCIAL, INSCRICAO, "
                                "ENDERECO_ENTREGA_CIDADE, ENDERECO_ENTREGA_CIDADE_IBGE, ENDERECO_ENTREGA_COD_UF "
-                               "from CLIENTE where CNPJ = :parceiro", {{"parceiro", parceiro}});
+                               "from CLIENTE where CNPJ = :parceiro",
+                               {{"parceiro", parceiro}});
     // Two customers have a store with the same document, which is invoiced on another day.
     const QString iguais = "TIPO_CADASTRO, COD_STATUS, CODIGO_REGIME_TRIBUTACAO, COD_FILIAL, INSCRICAO, "
                            "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_BAIRRO, ENDERECO_ENTREGA_CIDADE, "
@@ -69,8 +75,11 @@ void Variado::conheceOMundo()
                            "ENDERECO_COBRANCA_CEP, ENDERECO_COBRANCA_COD_UF, CNPJ";
     Dados->IB_Frelvano.execute(
         "insert into CLIENTE (COD_CLIENTE, SEQUENCIAL, RAZAOSOCIAL, ENDERECO_ENTREGA_NUMERO, COD_TABELA, "
-        "COD_GRUPO_FATURAMENTO, " + iguais + ") select CNPJ || '02', 2, RAZAOSOCIAL || ' - LOJA', '77', 0, "
-        "3 - COD_GRUPO_FATURAMENTO, " + iguais + " from CLIENTE where CNPJ in (:um, :outro)",
+        "COD_GRUPO_FATURAMENTO, "
+            + iguais
+            + ") select CNPJ || '02', 2, RAZAOSOCIAL || ' - LOJA', '77', 0, "
+              "3 - COD_GRUPO_FATURAMENTO, "
+            + iguais + " from CLIENTE where CNPJ in (:um, :outro)",
         {{"um", alvorada}, {"outro", boaSerra}});
     for (const char *comando :
          {"insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF, COD_IBGE_CIDADE, COD_FILIAL) "
@@ -102,7 +111,8 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
 {
     std::vector<Tarefa> todas{
         {"digitar", 9, [this] { digita(); }},
-        {"transmitir", 8, [this] {
+        {"transmitir", 8,
+         [this] {
              const qint64 numero = ctrc("PROTOCOLO_TRANSMISSAO is null");
              transmite(numero);
              conferePapel(numero);
@@ -110,66 +120,71 @@ std::vector<Sorteado::Tarefa> Variado::tarefas()
         {"corrigir", 3, [this] { corrige(ctrc("PROTOCOLO_TRANSMISSAO is null and " + livre)); }},
         {"corrigir por carta", 2, [this] { corrigePorCarta(ctrc(autorizado)); }},
         {"complementar", 1, [this] { complementa(ctrc(autorizado + " and " + comMercadoria)); }},
-        {"anular e substituir", 1, [this] {
-             anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui()));
-         }},
-        {"cancelar CT-e", 1, [this] {
+        {"anular e substituir", 1,
+         [this] { anulaESubstitui(ctrc(autorizado + " and " + comMercadoria + " and " + digitadosAqui())); }},
+        {"cancelar CT-e", 1,
+         [this] {
              cancela(ctrc(autorizado + " and " + livre + " and TIPO_CTRC is distinct from 'ANULAÇÃO'"), motivo);
          }},
         {"manifestar", 3, [this] { viaja(); }},
         {"mudar na estrada", 1, [this] { mudaNaEstrada(manifesto(emViagem)); }},
         {"transmitir manifesto", 1, [this] { autoriza(manifesto("PROTOCOLO_TRANSMISSAO is null")); }},
         {"encerrar", 3, [this] { encerra(manifesto(emViagem)); }},
-        {"cancelar MDF-e", 1, [this] {
+        {"cancelar MDF-e", 1,
+         [this] {
              comManifesto(manifesto(emViagem), [](Tela tela) { tela.aperta("cxButton2", {justifica(motivo)}); });
          }},
         {"receber mercadoria", 2, [this] { recebeMercadoria(); }},
-        {"sair para entrega", 3, [this] {
+        {"sair para entrega", 3,
+         [this] {
              saiParaEntrega({0, um({"90040050050", "90030040051"}), "JQS2B04", {ctrc(porEntregar), ctrc(porEntregar)}});
          }},
         {"confirmar a entrega", 3, [this] { confirmaEntrega({ctrc(porEntregar + " and " + naRua)}); }},
         {"entregar no galpão", 1, [this] { entregaNoGalpao(ctrc(porEntregar)); }},
-        {"desfazer a entrega", 1, [this] {
+        {"desfazer a entrega", 1,
+         [this] {
              desfazEntrega(umDos("select COD_ENTREGA_ENTREGUES from ENTREGAS_ENTREGUES where COD_FILIAL = "
                                  + Dados->qrFilial.string("COD_FILIAL")));
          }},
         {"mudar de filial", 1, [this] { trabalhaNa(Dados->qrFilial.integer("COD_FILIAL") == 1 ? 2 : 1); }},
         {"faturar", 2, [this] { fatura(Clock::today().addDays(umaEm(3) ? -40 : -3), Clock::today()); }},
         {"faturar um CTRC", 1, [this] { cobraSozinho(ctrc("1 = 1")); }},
-        {"bloquear", 1, [this] {
+        {"bloquear", 1,
+         [this] {
              cadastra("Faturamento.BloquearCTRC", {{"COD_FILIAL_CTRC", Dados->qrFilial.value("COD_FILIAL")},
                                                    {"COD_CTRC", ctrc(livre)},
                                                    {"MOTIVO", "FALTA O COMPROVANTE"}});
          }},
         {"mudar os CTRC da fatura", 1, [this] { mudaCobranca(duplicata("DATA_PAGAMENTO is null")); }},
-        {"retomar fatura", 1, [this] {
-             retomaCobranca(umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'T'"));
-         }},
+        {"retomar fatura", 1,
+         [this] { retomaCobranca(umDos("select COD_DUPLICATA from DUPLICATA where CANCELADO = 'T'")); }},
         {"remeter", 1, [this] { remeteUma(duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'F'")); }},
-        {"receber pelo banco", 1, [this] {
-             recebeDoBanco(duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'"));
-         }},
-        {"receber", 1, [this] {
+        {"receber pelo banco", 1,
+         [this] { recebeDoBanco(duplicata("DATA_PAGAMENTO is null and ENVIADA_PARA_BANCO = 'T'")); }},
+        {"receber", 1,
+         [this] {
              recebe(duplicata("DATA_PAGAMENTO is null"),
                     {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto"}), sorteia(1, 20)},
                      {"edtDataPagamento", haPouco()}});
          }},
         {"estornar", 1, [this] { estorna(duplicata("DATA_PAGAMENTO is not null")); }},
-        {"mudar o vencimento", 1, [this] {
-             adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60)));
-         }},
-        {"cancelar fatura", 1, [this] {
+        {"mudar o vencimento", 1,
+         [this] { adia(duplicata("DATA_PAGAMENTO is null"), Clock::today().addDays(sorteia(1, 60))); }},
+        {"cancelar fatura", 1,
+         [this] {
              cancelaDuplicata(duplicata(umaEm(3) ? "DATA_PAGAMENTO is not null" : "DATA_PAGAMENTO is null"), motivo);
          }},
         {"comprar", 1, [this] { recebeNota(novaCompra()); }},
-        {"corrigir compra", 1, [this] {
+        {"corrigir compra", 1,
+         [this] {
              corrigeCompra(umDos("select cast(NUMERO_NOTA as integer) from NF_ENTRADA where COD_FILIAL = "
                                  + Dados->qrFilial.string("COD_FILIAL")));
          }},
         {"pagar motorista", 1, [this] { pagaMotorista("90030040051", "JQS2B04", sorteia(800, 90'000)); }},
         {"corrigir recibo", 1, [this] { corrigeRecibo(umDos("select COD_RPA from RPA")); }},
         {"lançar conta", 1, [this] { gasta(); }},
-        {"pagar conta", 1, [this] {
+        {"pagar conta", 1,
+         [this] {
              pagaConta(conta("DATA_REALIZADO is null"),
                        {{um({"edtMulta", "edtJuros", "edtOutros", "edtDesconto", "edtValorTotal"}), sorteia(1, 50)}});
          }},
@@ -186,9 +201,8 @@ QStringList Variado::trabalha(int tarefas)
     Clock::Fixed &relogio = m_relogio.emplace(Clock::today());
     std::vector<Tarefa> todas = this->tarefas();
     std::ranges::move(dosImpostos(), std::back_inserter(todas));
-    todas.push_back({"passar dias", 3, [&] {
-                         relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3)));
-                     }});
+    todas.push_back(
+        {"passar dias", 3, [&] { relogio.moveTo(Clock::now().addDays(umaEm(4) ? sorteia(6, 12) : sorteia(1, 3))); }});
     QStringList recusas = m_ajustes;
     while (tarefas-- > 0) {
         const Tarefa &tarefa = uma(todas);
@@ -208,12 +222,13 @@ std::vector<Sorteado::Tarefa> Variado::semResposta()
     std::vector<Tarefa> todas;
     for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL" + enviado, daqui))
         todas.push_back({"retransmitir", 1, [=, this] { transmite(ctrc); }});
-    for (const qint64 manifesto : numeros("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO" + enviado,
-                                          daqui))
+    for (const qint64 manifesto :
+         numeros("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO" + enviado, daqui))
         todas.push_back({"retransmitir", 1, [=, this] { autoriza(manifesto); }});
     // Nothing tells of a cancellation that got no answer, but who asked for it.
     for (const qint64 ctrc : numeros("select CODIGO from CTRC where COD_FILIAL = :filial and CANCELADO = 'F' "
-                                     "and PROTOCOLO_TRANSMISSAO > ''", daqui))
+                                     "and PROTOCOLO_TRANSMISSAO > ''",
+                                     daqui))
         todas.push_back({"verificar", 1, [=] { TDMCTE().CTe_Consulta_Protocolo(ctrc, daqui["filial"].toLongLong()); }});
     return todas;
 }
@@ -228,8 +243,8 @@ void Variado::pergunta()
 
 qint64 Variado::ctrc(const QString &condicao)
 {
-    return umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and CANCELADO = 'F' and COD_FILIAL = " +
-                 Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+    return umDos("select CODIGO from CTRC where DATA_EMISSAO is not null and CANCELADO = 'F' and COD_FILIAL = "
+                 + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
 }
 
 QVariant Variado::doCtrc(const QString &dado, qint64 ctrc)
@@ -240,14 +255,14 @@ QVariant Variado::doCtrc(const QString &dado, qint64 ctrc)
 
 qint64 Variado::manifesto(const QString &condicao)
 {
-    return umDos("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO = " +
-                 Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
+    return umDos("select COD_MANIFESTO from MANIFESTO where COD_FILIAL_CADASTRO = "
+                 + Dados->qrFilial.string("COD_FILIAL") + " and " + condicao);
 }
 
 qint64 Variado::conta(const QString &condicao)
 {
-    return umDos("select CODIGO from CONTAS_FINANCEIRO where COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL") +
-                 " and " + condicao);
+    return umDos("select CODIGO from CONTAS_FINANCEIRO where COD_FILIAL = " + Dados->qrFilial.string("COD_FILIAL")
+                 + " and " + condicao);
 }
 
 void Variado::gasta()
@@ -277,9 +292,10 @@ void Variado::corrigeRecibo(qint64 numero)
 {
     abre("Financeiro.RPA", [&](Tela recibo) {
         recibo.mostra("COD_RPA", numero).edita().digita({{"edtValor", sorteia(500, 60'000)}});
-        if (umaEm(2)) recibo.aperta("btnInsereItemRpa", {[this](Tela item) {
-            item.digita({{"DESCRICAO", "ADIANTAMENTO"}, {"VALOR", sorteia(1, 300)}}).grava();
-        }});
+        if (umaEm(2))
+            recibo.aperta("btnInsereItemRpa", {[this](Tela item) {
+                              item.digita({{"DESCRICAO", "ADIANTAMENTO"}, {"VALOR", sorteia(1, 300)}}).grava();
+                          }});
         recibo.grava();
     });
 }
@@ -291,8 +307,11 @@ Escritorio::Carga Variado::novaCarga()
         QString origem, destino;
         int rota;
     };
-    static const Frete daMatriz[] = {{alvorada, valeVerde, 1}, {alvorada, marina, 1}, {alvorada, boaSerra, 3},
-                                     {alvorada, londrinense, 4}, {boaSerra, guaiba, 90}},
+    static const Frete daMatriz[] = {{alvorada, valeVerde, 1},
+                                     {alvorada, marina, 1},
+                                     {alvorada, boaSerra, 3},
+                                     {alvorada, londrinense, 4},
+                                     {boaSerra, guaiba, 90}},
                        deCuritiba[] = {{valeVerde, alvorada, 2}, {valeVerde, londrinense, 5}};
     const bool naMatriz = Dados->qrFilial.integer("COD_FILIAL") == 1;
     const Frete &frete = naMatriz ? daMatriz[sorteia(0, 4)] : deCuritiba[sorteia(0, 1)];
@@ -311,9 +330,8 @@ Tela::Valores Variado::pagador()
     case 7: // who hands the goods over without paying
         return {{"edtCnpjRedespacho", parceiro}};
     case 8:
-        return {{"edtCnpjRedespacho", parceiro},
-                {"edtCnpjConsignatario", londrinense},
-                {"TOMADOR_SERVICO", "RECEBEDOR"}};
+        return {
+            {"edtCnpjRedespacho", parceiro}, {"edtCnpjConsignatario", londrinense}, {"TOMADOR_SERVICO", "RECEBEDOR"}};
     case 0: return {{"TOMADOR_SERVICO", "REMETENTE"}};
     case 1: return {{"TOMADOR_SERVICO", "DESTINARIO"}};
     case 2: return {{"edtCnpjConsignatario", boaSerra}, {"TOMADOR_SERVICO", "RECEBEDOR"}};
@@ -365,7 +383,7 @@ void Variado::digita()
 {
     Carga carga = novaCarga();
     const int fronteira = umaEm(6) ? sorteia(1, 2) : 0;
-    const int vizinha = !m_nadaCoincide || !umaEm(4)               ? 0
+    const int vizinha = !m_nadaCoincide || !umaEm(4)                 ? 0
                         : Dados->qrFilial.integer("COD_FILIAL") == 1 ? 3552403 // its goods wait in the next town
                                                                      : 4119509;
     const Tela::Valores servico = (umaEm(6) ? this->servico() : pagador()) + (umaEm(4) ? aParte() : Tela::Valores());
@@ -392,10 +410,10 @@ void Variado::digita()
 
 void Variado::recusaSuspensos(qint64 numero)
 {
-    const QVariant suspenso = doCtrc(
-        "(select list(P.RAZAOSOCIAL) from CLIENTE P join STATUS_CLIENTE S on S.COD_STATUS = P.COD_STATUS "
-        "where S.PERMITE_CTRC = 'F' and P.COD_CLIENTE in (COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO))",
-        numero);
+    const QVariant suspenso =
+        doCtrc("(select list(P.RAZAOSOCIAL) from CLIENTE P join STATUS_CLIENTE S on S.COD_STATUS = P.COD_STATUS "
+               "where S.PERMITE_CTRC = 'F' and P.COD_CLIENTE in (COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO))",
+               numero);
     confere(suspenso.isNull(), QStringLiteral("CTRC %1 is for the suspended %2").arg(numero).arg(suspenso.toString()));
 }
 
@@ -413,9 +431,8 @@ void Variado::recebeMercadoria()
 void Variado::entregaNoGalpao(qint64 numero)
 {
     abre("Transporte.ControleDeEntregas.EntregarMercadorias", [&](Tela retirada) {
-        retirada.novo().digita({{"edtNome", "OTÁVIO PRADO"},
-                                {"edtFilial", Dados->qrFilial.value("COD_FILIAL")},
-                                {"edtCodCtrc", numero}});
+        retirada.novo().digita(
+            {{"edtNome", "OTÁVIO PRADO"}, {"edtFilial", Dados->qrFilial.value("COD_FILIAL")}, {"edtCodCtrc", numero}});
         retirada.aperta("btnAdd").grava();
     });
 }
@@ -434,7 +451,7 @@ void Variado::desfazEntrega(qint64 numero)
 void Variado::viaja()
 {
     const char *parados = umaEm(4) ? "" : " and COD_MANIFESTO is null"; // or what another lorry began to carry
-    const QString &enviados = umaEm(4) ? semProtocolo : autorizado; // some are loaded first, and sent later
+    const QString &enviados = umaEm(4) ? semProtocolo : autorizado;     // some are loaded first, and sent later
     const QString livres = enviados + parados + " and DATA_ENTREGA is null and " + comMercadoria;
     QList<qint64> ctrcs{ctrc(livres)};
     if (umaEm(2)) ctrcs << ctrc(livres + " and CODIGO <> " + QString::number(ctrcs.first()));
@@ -463,9 +480,8 @@ void Variado::viaja()
 void Variado::mudaNaEstrada(qint64 numero)
 {
     comManifesto(numero, [&](Tela tela) {
-        tela.aperta("btnEditar2", {[](Tela senha) {
-                        senha.digita({{"edtLogin", "MARIA"}, {"edtSenha", "ABC"}}).grava();
-                    }});
+        tela.aperta("btnEditar2",
+                    {[](Tela senha) { senha.digita({{"edtLogin", "MARIA"}, {"edtSenha", "ABC"}}).grava(); }});
         if (umaEm(2)) tela.digita({{"PLACA_VEICULO1", um({"SRC1A01", "SRC1A02"})}, {"CPF_MOTORISTA", "90030040051"}});
         if (umaEm(2)) tela.aperta("BitBtn6");
         tela.grava();
@@ -479,10 +495,13 @@ void Variado::corrige(qint64 numero)
         ctrc.edita().digita(pagador());
         if (sorteia(0, 1)) ctrc.digita({{"PESO_CUBADO", sorteia(100, 6000)}});
         if (sorteia(1, 4) == 1) ctrc.digita({{"VALOR_OUTROS", sorteia(0, 50)}}).aperta("btnCalcular");
-        if (umaEm(3)) ctrc.aperta("btnNotasFiscais", {[this](Tela nota) {
-            nota.aperta("BtEditar").edita().digita({{um({"edtPeso", "edtVolumes"}), umaEm(9) ? 0 : sorteia(1, 900)}});
-            umaEm(4) ? nota.aperta("BtCancelar") : nota.grava();
-        }});
+        if (umaEm(3))
+            ctrc.aperta("btnNotasFiscais", {[this](Tela nota) {
+                            nota.aperta("BtEditar")
+                                .edita()
+                                .digita({{um({"edtPeso", "edtVolumes"}), umaEm(9) ? 0 : sorteia(1, 900)}});
+                            umaEm(4) ? nota.aperta("BtCancelar") : nota.grava();
+                        }});
         ctrc.grava();
     });
     if (doCtrc("VALOR_TOTAL", numero) != antes) conferePreco(numero);
@@ -517,9 +536,8 @@ void Variado::corrigeEndereco(qint64 numero)
 void Variado::complementa(qint64 numero)
 {
     comConhecimento(numero, [this](Tela ctrc) {
-        ctrc.aperta("btnComplemento", {[this](Tela valores) {
-            valores.digita({{"VALOR_TOTAL", sorteia(5, 300)}}).grava();
-        }});
+        ctrc.aperta("btnComplemento",
+                    {[this](Tela valores) { valores.digita({{"VALOR_TOTAL", sorteia(5, 300)}}).grava(); }});
         ctrc.aperta("btnTransmitirCTe");
     });
 }
@@ -548,9 +566,8 @@ void Variado::anulaESubstitui(qint64 numero)
 {
     Carga carga = cargas()[numero];
     const qint64 anulacao = emite(carga, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", numero}});
-    Tela::Valores substitui{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
-                            {"ANULAR_COD", numero},
-                            {"CHAVE_ANULACAO", doCtrc("CHAVE_ACESSO", anulacao)}};
+    Tela::Valores substitui{
+        {"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", numero}, {"CHAVE_ANULACAO", doCtrc("CHAVE_ACESSO", anulacao)}};
     if (umaEm(2)) { // the wrong one pays: a replacement can't always tell that, and so it may be a new bill
         carga.complementa = [antes = carga.complementa, certo = pagador()](Tela ctrc) {
             if (antes) antes(ctrc);
@@ -590,8 +607,9 @@ void Variado::remeteUma(qint64 numero)
 {
     remete({numero});
     const DataRow esta = Dados->IB_Frelvano.row(
-        "select DATA_VENCIMENTO, " + Duplicatas::sqlValorAPagar + " as VALOR, C.CNPJ, C.ENDERECO_COBRANCA_CEP as CEP "
-        "from DUPLICATA join CLIENTE C on C.COD_CLIENTE = DUPLICATA.COD_CLIENTE where COD_DUPLICATA = :n",
+        "select DATA_VENCIMENTO, " + Duplicatas::sqlValorAPagar
+            + " as VALOR, C.CNPJ, C.ENDERECO_COBRANCA_CEP as CEP "
+              "from DUPLICATA join CLIENTE C on C.COD_CLIENTE = DUPLICATA.COD_CLIENTE where COD_DUPLICATA = :n",
         {{"n", numero}});
     const QFileInfoList remessas = QDir(Paths::real("Remessas")).entryInfoList(QDir::Files, QDir::Time);
     const QString arquivo = Ansi::decode(contentOf(remessas.value(0).filePath()));

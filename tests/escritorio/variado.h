@@ -4,8 +4,8 @@
 // seed does the same work.
 #pragma once
 
-#include "base/clock.h"
 #include "app/DataModulo.h"
+#include "base/clock.h"
 #include "pricing/Frete.h"
 #include "sorteado.h"
 
@@ -25,7 +25,7 @@ public:
 
 protected:
     std::vector<Tarefa> semResposta(); // of the branch in which he works
-    void conheceOMundo(); // once in each database, before any work
+    void conheceOMundo();              // once in each database, before any work
     std::vector<Tarefa> tarefas();
     virtual Carga novaCarga(); // from the branch in which he works
     // That what was just done is as it should be.
@@ -145,7 +145,7 @@ private:
     static inline const QString resto = "RESTO DE OUTRAS"; // so its invoice is marked
 
     const bool m_nadaCoincide;
-    QStringList m_ajustes; // those that aren't as in most offices
+    QStringList m_ajustes;               // those that aren't as in most offices
     std::map<qint64, Money> m_aliquotas; // of each tax rule, outside the Simples
     // ---- dinheiro.cpp ----
     static inline const QString parceiro = "90770007000185"; // another carrier

@@ -87,7 +87,8 @@ public:
         if (!mudancas.isEmpty())
             banco.execute("update CTRC set " + mudancas + " where CODIGO = :numero", {{"numero", numero}});
         banco.execute("update CTRC set COD_PAGADOR = iif(CIF_FOB = 'C', COD_CLIENTE_ORIGEM, COD_CLIENTE_DESTINO) "
-                      "where CODIGO = :numero", {{"numero", numero}});
+                      "where CODIGO = :numero",
+                      {{"numero", numero}});
     }
 
     struct Item
@@ -121,9 +122,14 @@ public:
     static void novaNota(TfrmLancamentoNotasEntrada &tela, int numero)
     {
         tela.BtInserir.click();
-        digita(tela, {{"NUMERO_NOTA", QString::number(numero)}, {"MODELO", "55"}, {"DATA_EMISSAO", QDate(2026, 11, 12)},
-                      {"DATA_ENTRADA", QDate(2026, 11, 12)}, {"COD_TIPO_DOCUMENTO", 1}, {"CFOP_ENTRADA", 1556},
-                      {"FORNECEDOR", posto}, {"CHAVE_FISCAL", chave(posto, 55, numero)}});
+        digita(tela, {{"NUMERO_NOTA", QString::number(numero)},
+                      {"MODELO", "55"},
+                      {"DATA_EMISSAO", QDate(2026, 11, 12)},
+                      {"DATA_ENTRADA", QDate(2026, 11, 12)},
+                      {"COD_TIPO_DOCUMENTO", 1},
+                      {"CFOP_ENTRADA", 1556},
+                      {"FORNECEDOR", posto},
+                      {"CHAVE_FISCAL", chave(posto, 55, numero)}});
     }
 
     // Bills: 2.410,11 with 277,21 of tax. Entries: 560,00.

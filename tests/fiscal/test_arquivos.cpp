@@ -79,9 +79,8 @@ TEST_F(Arquivos, SpedDeclaresEachKindOfDocument)
         EXPECT_THAT(de(sped, linha.left(6)), Contains(linha));
     EXPECT_THAT(de(sped, "|0150|701|"), ElementsAre(Contem("639||||9999999|")));
     EXPECT_THAT(de(sped, "|C100|"), Contains(Contem("|01|00||78|"))) << "without a key it is no NF-e";
-    EXPECT_THAT(de(sped, "|C170|"),
-                ElementsAre(Contem("|2,50000|LT|103,33|0,00|"), Contem("|50,00000|LT|206,67|0,00|"),
-                            Contem("|LT|50,00|5,00|")));
+    EXPECT_THAT(de(sped, "|C170|"), ElementsAre(Contem("|2,50000|LT|103,33|0,00|"), Contem("|50,00000|LT|206,67|0,00|"),
+                                                Contem("|LT|50,00|5,00|")));
     EXPECT_THAT(de(sped, "|D130|"), ElementsAre(Contem("|ABC1234|500,00|")));
     EXPECT_THAT(de(sped, "|1400|"), ElementsAre("|1400|SPDIPAM23|3509502|217,21|", "|1400|SPDIPAM23|3550308|1,10|"));
 
@@ -150,10 +149,9 @@ TEST_F(Arquivos, SpedNamesWhatTheAuthorityWillRefuseOrHasOtherwise)
     const struct
     {
         const char *mudanca, *diz;
-    } casos[] = {
-        {"NF_ENTRADA set CHAVE_FISCAL = null where NUMERO_NOTA = '77'", "(C-C100) Nota: 77"},
-        {"FILIAL set ENDERECO_CIDADE_IBGE = null", "(0-0000)"},
-        {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "ou cancelado só nela: 100"}};
+    } casos[] = {{"NF_ENTRADA set CHAVE_FISCAL = null where NUMERO_NOTA = '77'", "(C-C100) Nota: 77"},
+                 {"FILIAL set ENDERECO_CIDADE_IBGE = null", "(0-0000)"},
+                 {"CTRC set PROTOCOLO_CANCELAMENTO = '1' where CODIGO in (100, 101)", "ou cancelado só nela: 100"}};
     for (const auto &caso : casos) {
         banco.execute(QString("update ") + caso.mudanca);
         gera("TfrmSPEDFiscal");
@@ -245,15 +243,23 @@ TEST_F(Arquivos, AYearOwesTheTaxOfTheBillsThatStand)
         const int antes = numero - um({1, 2, 9}), anulado = valem.contains(antes) && um({0, 1}) ? antes : 0;
         const bool substitui = um({0, 1}), cobra = !anulado || substitui, peloSubstituto = cobra && um({0, 0, 0, 1});
         const bool deOutroEstado = cobra && !peloSubstituto && um({0, 0, 0, 1});
-        const int icms = cobra ? um({0, 30, 60, 500}) : valor("select cast(VALOR_ICMS as integer) from CTRC "
-                                                              "where CODIGO = " + QString::number(anulado)).toInt();
-        ctrc(numero, QStringLiteral("DATA_EMISSAO = '%1', VALOR_ICMS = %2, COD_CFOP = %3, TIPO_CTRC = '%4', ANULAR_COD = %5")
-                         .arg(QDate(2026, 1, 1).addDays(3 * numero).toString(Qt::ISODate))
-                         .arg(icms).arg(!cobra           ? 6206
-                                        : peloSubstituto ? um({5360, 6360})
-                                        : deOutroEstado  ? 6932
-                                                         : 6353)
-                         .arg(!anulado ? "NORMAL" : substitui ? "SUBSTITUIÇÃO" : "ANULAÇÃO").arg(anulado));
+        const int icms = cobra ? um({0, 30, 60, 500})
+                               : valor("select cast(VALOR_ICMS as integer) from CTRC "
+                                       "where CODIGO = "
+                                       + QString::number(anulado))
+                                     .toInt();
+        ctrc(numero,
+             QStringLiteral("DATA_EMISSAO = '%1', VALOR_ICMS = %2, COD_CFOP = %3, TIPO_CTRC = '%4', ANULAR_COD = %5")
+                 .arg(QDate(2026, 1, 1).addDays(3 * numero).toString(Qt::ISODate))
+                 .arg(icms)
+                 .arg(!cobra           ? 6206
+                      : peloSubstituto ? um({5360, 6360})
+                      : deOutroEstado  ? 6932
+                                       : 6353)
+                 .arg(!anulado    ? "NORMAL"
+                      : substitui ? "SUBSTITUIÇÃO"
+                                  : "ANULAÇÃO")
+                 .arg(anulado));
         valem.remove(anulado);
         if (cobra) valem[numero] = peloSubstituto || deOutroEstado ? 0 : icms;
     }
@@ -394,8 +400,12 @@ TEST_F(Arquivos, SintegraHasEachCodeOnce)
                {{"SERIE", " "}, {"COD_FILIAL", 1}, {"MODELO", "01"}, {"DATA_ENTRADA", QDate(2026, 11, nota)}}, dela);
         for (const auto &[codigo, produto] :
              {std::pair("1001", nota % 2 ? "CORREIA" : "FILTRO"), {"820101034", "DIESEL"}})
-            insere("ITENS_NF_ENTRADA", {{"CODIGO", 2 * nota + (*produto == 'D')}, {"SERIE_NOTA", " "},
-                                        {"CODIGO_PRODUTO", codigo}, {"DESCRICAO_PRODUTO", produto}}, dela);
+            insere("ITENS_NF_ENTRADA",
+                   {{"CODIGO", 2 * nota + (*produto == 'D')},
+                    {"SERIE_NOTA", " "},
+                    {"CODIGO_PRODUTO", codigo},
+                    {"DESCRICAO_PRODUTO", produto}},
+                   dela);
     }
     EXPECT_THAT(de(gera("TfrmGeraSintegra"), "75"), Mede(2));
 }

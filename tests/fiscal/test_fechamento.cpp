@@ -51,14 +51,23 @@ struct Fechamento : Conhecimentos
         const QString posto = "90780008000100";
         TfrmLancamentoNotasEntrada notas;
         notas.BtInserir.click();
-        digita(notas, {{"NUMERO_NOTA", "77"}, {"MODELO", "55"}, {"SERIE", "1"}, {"COD_TIPO_DOCUMENTO", 1},
-                       {"CFOP_ENTRADA", 1556}, {"FORNECEDOR", posto}, {"CHAVE_FISCAL", Fiscal::chave(posto, 55, 77)}});
+        digita(notas, {{"NUMERO_NOTA", "77"},
+                       {"MODELO", "55"},
+                       {"SERIE", "1"},
+                       {"COD_TIPO_DOCUMENTO", 1},
+                       {"CFOP_ENTRADA", 1556},
+                       {"FORNECEDOR", posto},
+                       {"CHAVE_FISCAL", Fiscal::chave(posto, 55, 77)}});
         Fiscal::incluiItens(notas, {{"7", "2,5", "40"}, {"DIESEL", "33,333", "6,019", 1653}});
         ASSERT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
 
         notas.BtInserir.click();
-        digita(notas, {{"NUMERO_NOTA", "900"}, {"MODELO", "08"}, {"COD_TIPO_DOCUMENTO", 2}, {"CFOP_ENTRADA", 1351},
-                       {"FORNECEDOR", posto}, {"VALOR_TOTAL_NF", "200"}});
+        digita(notas, {{"NUMERO_NOTA", "900"},
+                       {"MODELO", "08"},
+                       {"COD_TIPO_DOCUMENTO", 2},
+                       {"CFOP_ENTRADA", 1351},
+                       {"FORNECEDOR", posto},
+                       {"VALOR_TOTAL_NF", "200"}});
         ASSERT_TRUE(notas.BtGravarClick()) << qPrintable(disse.last());
     }
 

@@ -12,7 +12,8 @@ TEST_F(Fiscal, TheAssessmentCountsWhatWasNotCancelled)
         mes.filial = filial;
         const Apuracao a = RealizaCalculos(mes).value();
         return QStringList{a.TotalImposto_CTRC.toText(), a.Outros_Creditos.toText(), a.EstornoDebito.toText(),
-                           a.SaldoDevedor().toText()}.join(u' ');
+                           a.SaldoDevedor().toText()}
+            .join(u' ');
     };
     EXPECT_EQ(cifras(1), "277,21 26,64 144,00 106,57");
     EXPECT_EQ(cifras(3), "0,00 0,00 0,00 0,00");
@@ -31,10 +32,9 @@ TEST_F(Fiscal, TheAssessmentBookTurnsAnnulmentsAroundWithoutWriting)
     ASSERT_EQ(mostrados.size(), 1u);
     ASSERT_EQ(folhas(0).size(), 2);
     EXPECT_TRUE(mostrados[0].title.endsWith("01-11-2026 a 30-11-2026")) << "each month's PDF has a name of its own";
-    for (const char *trecho :
-         {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50", "560,00|350,00|52,50|0,00|200,00|Totais",
-          "5.206|-30,00", "Estado|70,00|", "6.932|-9,00", "Exterior|0,00|",
-          "2.371,11|2.310,11|277,21|100,00|0,00|Totais"})
+    for (const char *trecho : {"01/11/2026 até 30/11/2026", "1.556|360,00|350,00|52,50",
+                               "560,00|350,00|52,50|0,00|200,00|Totais", "5.206|-30,00", "Estado|70,00|", "6.932|-9,00",
+                               "Exterior|0,00|", "2.371,11|2.310,11|277,21|100,00|0,00|Totais"})
         EXPECT_THAT(folhas(0)[0], Contem(trecho));
     EXPECT_THAT(folhas(0)[1], Contem("915 - Imposto a Recolher|0,00|106,57"));
     EXPECT_EQ(banco.value("select VALOR_TOTAL from CTRC where CODIGO = 107").toInt(), 30);

@@ -89,7 +89,7 @@ TEST_F(Fiscal, AMonthTypedWithoutTheMouseIsDeclaredAsItWasTyped)
             ASSERT_TRUE(QTest::qWaitForWindowActive(&itens));
             itens.edtCodProduto.setFocus();
             tecla(itens, "10\tFILTRO\tUN\t2\t40,25\t\t\t\t\t\t\n"); // to "Incluir"
-            tecla(itens, "11\tDIESEL\tLT\t33,333\t6,019");            // and this one straight to "Ok"
+            tecla(itens, "11\tDIESEL\tLT\t33,333\t6,019");          // and this one straight to "Ok"
             QTest::keyClick(itens.focusWidget(), Qt::Key_F5);
         });
         tecla(tela, "\n");
@@ -146,10 +146,13 @@ TEST_F(Fiscal, ATotalFollowsWhatWasChanged)
         tela.AtualizaTotais();
         return tela.edtTotalNota.text();
     };
-    for (const auto &[coluna, valor, total] : std::initializer_list<std::array<const char *, 3>>{
-             {"VALOR_OUTRAS_DESPESAS", "10", "110,00"}, {"VALOR_IPI", "5", "115,00"},
-             {"ICMS_SUBSTITUICAO", "2", "117,00"}, {"VALOR_DESCONTO", "3", "114,00"},
-             {"VALOR_TOTAL_NF", "114,01", "114,01"}, {"VALOR_ISS", "1", "114,01"}})
+    for (const auto &[coluna, valor, total] :
+         std::initializer_list<std::array<const char *, 3>>{{"VALOR_OUTRAS_DESPESAS", "10", "110,00"},
+                                                            {"VALOR_IPI", "5", "115,00"},
+                                                            {"ICMS_SUBSTITUICAO", "2", "117,00"},
+                                                            {"VALOR_DESCONTO", "3", "114,00"},
+                                                            {"VALOR_TOTAL_NF", "114,01", "114,01"},
+                                                            {"VALOR_ISS", "1", "114,01"}})
         EXPECT_EQ(muda(coluna, valor), total) << coluna;
     incluiItens(tela, {{"C", "1", "1"}});
     EXPECT_EQ(tela.edtTotalNota.text(), "115,00") << "what was typed beside the items stays";
@@ -280,7 +283,8 @@ TEST_F(Fiscal, AServiceHasAKeyOfItsOwn)
 {
     TfrmLancamentoNotasEntrada tela;
     novaNota(tela, 5);
-    digita(tela, {{"CHAVE_FISCAL", "35503081211444777000161000000000000526110000000017"}, {"CFOP_ENTRADA", 1933},
+    digita(tela, {{"CHAVE_FISCAL", "35503081211444777000161000000000000526110000000017"},
+                  {"CFOP_ENTRADA", 1933},
                   {"VALOR_TOTAL_NF", "90"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("a chave tem 44 dígitos"));
@@ -296,7 +300,7 @@ TEST_F(Fiscal, AnInvoiceIsEnteredOnceAndRecordedOnesStay)
     novaNota(tela, 77); // under another series
     tela.btnAdd.click();
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55\r\nSérie: 1\r\nData de emissão: 12/11/2026\r\n"
-                                  "Data de entrada: 12/11/2026\r\nValor: 310,00"));
+                                     "Data de entrada: 12/11/2026\r\nValor: 310,00"));
     digita(tela, {{"NUMERO_NOTA", "000.000.077"}});
     EXPECT_FALSE(tela.BtGravarClick());
     EXPECT_THAT(disse.last(), Contem("NF: 77\r\nModelo: 55")) << "the same key";
@@ -434,4 +438,3 @@ TEST_F(Fiscal, ANewAccountantServesTheWorkingBranch)
     EXPECT_EQ(valorAqui("select FILIAL || RAZAO_SOCIAL || CPF from CONTABILIDADE where COD_CONTABILIDADE = 2"),
               "1CONTÁBIL SUL52998224725");
 }
-

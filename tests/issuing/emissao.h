@@ -97,8 +97,12 @@ public:
                                       {"VOLUMES", 3},
                                       {"NOTA_CHAVE_NFE", NotaDeTeste().chave()}});
         for (const auto &[item, descricao, valor] : {std::tuple{4, "FRETE PESO POR TONELADA", 242}, {2, "DESPACHO", 8}})
-            insere("CTRC_COMPOSICAO", {{"COD_CTRC", numero}, {"COD_FILIAL", filial}, {"COD_CTRC_COMPOSICAO", item},
-                                       {"COD_ITEM_CTRC", item}, {"DESCRICAO", descricao}, {"VALOR", valor}});
+            insere("CTRC_COMPOSICAO", {{"COD_CTRC", numero},
+                                       {"COD_FILIAL", filial},
+                                       {"COD_CTRC_COMPOSICAO", item},
+                                       {"COD_ITEM_CTRC", item},
+                                       {"DESCRICAO", descricao},
+                                       {"VALOR", valor}});
     }
 
     // The bill's CT-e, authorised and filed; its key.
@@ -174,13 +178,17 @@ public:
     }
     QString doCtrc(int numero, const QString &coluna, int filial = 1)
     {
-        return banco.value("select " + coluna + " from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
-                           {{"numero", numero}, {"filial", filial}}).toString();
+        return banco
+            .value("select " + coluna + " from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
+                   {{"numero", numero}, {"filial", filial}})
+            .toString();
     }
     QString doManifesto(int numero, const QString &coluna, int modelo = 58)
     {
-        return banco.value("select " + coluna + " from MANIFESTO where COD_MANIFESTO = :numero and MODELO = :modelo",
-                           {{"numero", numero}, {"modelo", modelo}}).toString();
+        return banco
+            .value("select " + coluna + " from MANIFESTO where COD_MANIFESTO = :numero and MODELO = :modelo",
+                   {{"numero", numero}, {"modelo", modelo}})
+            .toString();
     }
     static QString transmitido(const QString &chave, const char *tipo = "xml")
     {

@@ -19,7 +19,11 @@ TEST_F(Emissao, EveryRegimeAndPayerGivesAValidDocument)
     EXIGE_ESQUEMAS();
     banco.execute("update USUARIO set NOME = 'MARIA APARECIDA DOS SANTOS OLIVEIRA' where COD_USUARIO = 201");
     banco.execute("update REGIME_TRIBUTACAO set DESCRICAO = 'Simples Nacional ' where CODIGO_REGIME_TRIBUTACAO = 1");
-    const struct { QVariantMap ctrc; const char *esperado; bool partilha = false;
+    const struct
+    {
+        QVariantMap ctrc;
+        const char *esperado;
+        bool partilha = false;
     } pagadores[] = {
         {{}, "<indIEToma>1</indIEToma><toma3><toma>0<"},
         {{{"TOMADOR_SERVICO", QVariant()}, {"CIF_FOB", "F"}}, "<indIEToma>1</indIEToma><toma3><toma>3<"},
@@ -29,10 +33,13 @@ TEST_F(Emissao, EveryRegimeAndPayerGivesAValidDocument)
         {{{"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
          "<indIEToma>1</indIEToma><toma3><toma>1<"},
         {{{"TOMADOR_SERVICO", "RECEBEDOR"}, {"COD_CONSIGNATARIO", marina}}, "<indIEToma>2</indIEToma><toma3><toma>2<"}};
-    const struct { int regime, aliquota; const char *esperado; } impostos[] = {
-        {1, 12, "<ICMS90><CST>90</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
-        {2, 12, "<ICMS00><CST>00</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
-        {3, 0, "<ICMS45><CST>40</CST></ICMS45>"}};
+    const struct
+    {
+        int regime, aliquota;
+        const char *esperado;
+    } impostos[] = {{1, 12, "<ICMS90><CST>90</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
+                    {2, 12, "<ICMS00><CST>00</CST><vBC>250.00</vBC><pICMS>12.00</pICMS><vICMS>30.00<"},
+                    {3, 0, "<ICMS45><CST>40</CST></ICMS45>"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &imposto : impostos) {
@@ -58,7 +65,10 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
     const QString doExpedidor = ComporChaveAcesso(35, "90740004000107", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
     const QString naoContribuinte = "9075000500012401";
     const QString daFilialDele = ComporChaveAcesso(41, "90740004000280", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
-    const struct { QVariantMap ctrc; QString esperado;
+    const struct
+    {
+        QVariantMap ctrc;
+        QString esperado;
     } casos[] = {
         {{{"SERIE_CTRC", "U"}, {"OBS", "ENTREGAR À TARDE\r\nPORTÃO 2 & <3>"}}, "<serie>1</serie>"},
         {{}, "<Comp><xNome>DESPACHO</xNome><vComp>8.00</vComp></Comp><Comp><xNome>FRETE PESO POR</xNome>"},
@@ -78,22 +88,34 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
           {"COD_CLIENTE_REDESPACHO", boaSerra},
           {"ANULAR_TOMADOR", "REDESPACHO"}}, // his other name
          "<refNFe>" + doCliente + "</refNFe></tomaICMS></infCteSub>"},
-        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", nosso}, {"CHAVE_ANULACAO", nosso},
+        {{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+          {"ANULAR_CHAVE", nosso},
+          {"CHAVE_ANULACAO", nosso},
           {"ANULAR_DATA", QDate(2023, 5, 2)}},
          ";Este documento substitui o CT-e 9 de 02/05/2023 em virtude de "},
         // The previous carrier pays, and stands there already as the dispatcher.
-        {{{"TIPO_SERVICO", "Redespacho Intermediário"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
-          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
+        {{{"TIPO_SERVICO", "Redespacho Intermediário"},
+          {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"},
+          {"COD_CLIENTE_REDESPACHO", boaSerra},
+          {"COD_CONSIGNATARIO", marina}},
          "<docAnt><emiDocAnt><CNPJ>90740004000107</CNPJ><IE>"},
         // Or another of its branches had issued that CT-e, whose registration nobody here knows.
-        {{{"TIPO_SERVICO", "Subcontratação"}, {"CTRC_DOC_ANTERIOR_CHAVE", daFilialDele},
-          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
+        {{{"TIPO_SERVICO", "Subcontratação"},
+          {"CTRC_DOC_ANTERIOR_CHAVE", daFilialDele},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"},
+          {"COD_CLIENTE_REDESPACHO", boaSerra}},
          "<docAnt><emiDocAnt><CNPJ>90740004000280</CNPJ><xNome>"},
-        {{{"TIPO_SERVICO", "Serviço Vinculado a Multimodal"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
-          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}, {"COD_CONSIGNATARIO", marina}},
+        {{{"TIPO_SERVICO", "Serviço Vinculado a Multimodal"},
+          {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"},
+          {"COD_CLIENTE_REDESPACHO", boaSerra},
+          {"COD_CONSIGNATARIO", marina}},
          "<infServVinc><infCTeMultimodal><chCTeMultimodal>" + doExpedidor},
         // A person who sends on his own account leaves the state of delivery nothing.
-        {{{"COD_CLIENTE_ORIGEM", marina}, {"CIDADE_ENTREGA", "PORTO ALEGRE"}, {"COD_IBGE_CIDADE_ENTREGA", "4314902"},
+        {{{"COD_CLIENTE_ORIGEM", marina},
+          {"CIDADE_ENTREGA", "PORTO ALEGRE"},
+          {"COD_IBGE_CIDADE_ENTREGA", "4314902"},
           {"UF_ENTREGA", "RS"}},
          "<ICMSUFFim><vBCUFFim>0.00<"},
         // A receiver who pays, and no ICMS himself, leaves it its part.
@@ -102,9 +124,11 @@ TEST_F(Emissao, EveryKindOfBillGivesAValidDocument)
         {{{"COD_CFOP", 6932}, {"UF_COLETA", "RJ"}, {"COD_IBGE_CIDADE_COLETA", "3304557"}},
          "<ICMSOutraUF><CST>90</CST><vBCOutraUF>250.00</vBCOutraUF><pICMSOutraUF>12.00<"},
         // A previous carrier that is registered as exempt is named without a registration.
-        {{{"TIPO_SERVICO", "Subcontratação"}, {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
+        {{{"TIPO_SERVICO", "Subcontratação"},
+          {"CTRC_DOC_ANTERIOR_CHAVE", doExpedidor},
           {"CTRC_DOC_ANTERIOR_IE", "ISENTO"},
-          {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}},
+          {"TOMADOR_SERVICO", "EXPEDIDOR"},
+          {"COD_CLIENTE_REDESPACHO", boaSerra}},
          "<docAnt><emiDocAnt><CNPJ>90740004000107</CNPJ><xNome>"}};
     banco.execute("update CLIENTE set NOMEFANTASIA = '-'");
     banco.execute("update CLIENTE set INSCRICAO = 'N CONTRIBUINTE' where COD_CLIENTE = :este",
@@ -175,7 +199,10 @@ TEST_F(Emissao, TheBranchsAccountantMayFetchItsCTes)
 TEST_F(Emissao, WhatIsMissingIsToldInTheClerksWords)
 {
     const QString inicial = ComporChaveAcesso(35, "90770007000185", 1, QDate(2023, 5, 1), 9, 1, 10203040, 57);
-    const struct { QVariantMap ctrc; const char *comando, *diz;
+    const struct
+    {
+        QVariantMap ctrc;
+        const char *comando, *diz;
     } casos[] = {
         {{{"COD_IBGE_CIDADE_ENTREGA", QVariant()}}, "", "Informe as cidades da coleta e da entrega"},
         {{{"TIPO_SERVICO", "Redespacho"}}, "", "Informe a chave do CT-e anterior, na página"},
@@ -183,14 +210,17 @@ TEST_F(Emissao, WhatIsMissingIsToldInTheClerksWords)
         {{{"TIPO_CTRC", "ANULAÇÃO"}}, "", "Informe a Chave do CT-e Inicial"},
         {{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_CHAVE", inicial}}, "", "Informe a Chave da Anulação"},
         {{}, "delete from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc", "Informe as notas fiscais do CTRC"},
-        {{}, "insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA) values (2, :ctrc, 1, '88')",
+        {{},
+         "insert into NOTAS_FISCAIS_CTRC (CODIGO, COD_CTRC, COD_FILIAL_CTRC, NUM_NOTA) values (2, :ctrc, 1, '88')",
          "Informe a chave da nota 88"},
-        {{}, "update CTRC_DADOS_IMPRESSOS set ESPECIE = null, NATUREZA_CARGA = null where COD_CTRC = :ctrc",
+        {{},
+         "update CTRC_DADOS_IMPRESSOS set ESPECIE = null, NATUREZA_CARGA = null where COD_CTRC = :ctrc",
          "Informe a espécie da mercadoria"},
         {{},
          "update CTRC_DADOS_IMPRESSOS set REMETENTE_END_NUMERO = null, REMETENTE_BAIRRO = '' where COD_CTRC = :ctrc",
          "No cadastro do remetente falta o número, o bairro"},
-        {{}, "update FILIAL set NUMERO = null, INSCRICAO = null where COD_FILIAL = iif(:ctrc > 0, 1, 0)",
+        {{},
+         "update FILIAL set NUMERO = null, INSCRICAO = null where COD_FILIAL = iif(:ctrc > 0, 1, 0)",
          "No cadastro da filial falta o número, a inscrição estadual"}};
     TDMCTE DMCTE;
     int numero = 0;
@@ -356,8 +386,9 @@ TEST_F(Emissao, VerifyingWhatWasRefusedFindsNoProtocol)
     sefaz.status = 225;
     EXPECT_THROW(transmite(7), EBrDFeException);
     EXPECT_FALSE(TDMCTE().CTe_Consulta_Protocolo(7, 1));
-    EXPECT_EQ(disse.texts(),
-              QStringList{"O número do protocolo não foi encontrado.\nTalvez este CT-e ainda não tenha sido transmitido."});
+    EXPECT_EQ(
+        disse.texts(),
+        QStringList{"O número do protocolo não foi encontrado.\nTalvez este CT-e ainda não tenha sido transmitido."});
 }
 
 TEST_F(Emissao, ABatchTellsOnceThatTheSharedFolderIsAway)
@@ -635,10 +666,14 @@ TEST_F(Emissao, WhatAnotherCTeNamesIsNotCancelledBeforeThatOne)
 {
     for (const int numero : {8, 11}) novoCtrc(numero), transmite(numero);
     novoCtrc(12, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 11}, {"PROTOCOLO_TRANSMISSAO", "1"}});
-    novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"}, {"ANULAR_COD", 8}, {"ANULAR_CHAVE", doCtrc(8, "CHAVE_ACESSO")},
+    novoCtrc(13, {{"TIPO_CTRC", "ANULAÇÃO"},
+                  {"ANULAR_COD", 8},
+                  {"ANULAR_CHAVE", doCtrc(8, "CHAVE_ACESSO")},
                   {"ANULAR_DATA", Clock::today()}});
     transmite(13);
-    novoCtrc(14, {{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", 8}, {"CHAVE_ANULACAO", doCtrc(13, "CHAVE_ACESSO")},
+    novoCtrc(14, {{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+                  {"ANULAR_COD", 8},
+                  {"CHAVE_ANULACAO", doCtrc(13, "CHAVE_ACESSO")},
                   {"CHAVE_ACESSO", "1"}}); // it may have got there unheard
     sefaz.esquecerPedidos();
     for (const auto &[numero, outro] : {std::pair{11, "O CTRC 12"}, {13, "O CTRC 14"}})
@@ -697,7 +732,6 @@ TEST_F(Emissao, ALetterFollowsOneThatGotThroughUnheard)
     EXPECT_EQ(valor("select count(distinct PROTOCOLO_TRANSMISSAO) from CARTA_CORRECAO"), "1");
 }
 
-
 // The authority keeps only the latest letter of a CT-e.
 TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
 {
@@ -743,8 +777,8 @@ TEST_F(Emissao, ALetterSaysAllThatIsToHoldWhereTheCTeHasIt)
     banco.execute("update CTRC set OBS = 'FRÁGIL', IMPOSTO_TEXTO_IMPRESSAO = 'ICMS POR SUBSTITUIÇÃO'");
     novaCarta(7, 7, {{"OBS", "", "FRÁGIL"}});
     EXPECT_TRUE(DMCTE.CTe_CartaCorrecaoEletronica(7, 1, 6, 1));
-    EXPECT_THAT(sefaz.envelope(), testing::AllOf(Contem("<nSeqEvento>4<"), Contem("FARDOS"),
-                                                 Contem("FRAGIL;ICMS POR SUBSTITUICAO")));
+    EXPECT_THAT(sefaz.envelope(),
+                testing::AllOf(Contem("<nSeqEvento>4<"), Contem("FARDOS"), Contem("FRAGIL;ICMS POR SUBSTITUICAO")));
     novaCarta(9, 7, {{"DESCONTO_PARA_DUPLICATA", "0", "10"}}); // the CT-e has none
     EXPECT_EQ(valor("select PROTOCOLO_TRANSMISSAO from CARTA_CORRECAO where COD_CARTA_CORRECAO = 9"), "");
 }
@@ -772,8 +806,10 @@ TEST_F(Emissao, ALetterCorrectsWhichCTeOfThePreviousCarrierThisOneContinues)
     const auto anterior = [](int numero) {
         return ComporChaveAcesso(35, "90740004000107", 1, Clock::today(), numero, 1, 4711, 57);
     };
-    novoCtrc(7, {{"TIPO_SERVICO", "Redespacho"}, {"CTRC_DOC_ANTERIOR_CHAVE", anterior(8)},
-                 {"TOMADOR_SERVICO", "EXPEDIDOR"}, {"COD_CLIENTE_REDESPACHO", boaSerra}});
+    novoCtrc(7, {{"TIPO_SERVICO", "Redespacho"},
+                 {"CTRC_DOC_ANTERIOR_CHAVE", anterior(8)},
+                 {"TOMADOR_SERVICO", "EXPEDIDOR"},
+                 {"COD_CLIENTE_REDESPACHO", boaSerra}});
     transmite(7);
     novaCarta(1, 7, {{"CTRC_DOC_ANTERIOR_CHAVE", anterior(8), anterior(9)}});
     EXPECT_TRUE(TDMCTE().CTe_CartaCorrecaoEletronica(7, 1, 1, 1));
@@ -810,10 +846,14 @@ TEST_F(Emissao, PrintsAndCopiesFromTheStoreOrFromAPickedFile)
     EXPECT_TRUE(DMCTE.CTe_CopiarXml(7, 1));
     EXPECT_EQ(texto(copia), texto(transmitido(chave)));
 
-    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"COD_FILIAL", 1},
-                                  {"NUM_NOTA", "4712"}, {"VOLUMES", 2}});
-    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 3}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"COD_FILIAL", 1},
-                                  {"NUM_NOTA", "4713"}});
+    insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2},
+                                  {"COD_CTRC", 7},
+                                  {"COD_FILIAL_CTRC", 1},
+                                  {"COD_FILIAL", 1},
+                                  {"NUM_NOTA", "4712"},
+                                  {"VOLUMES", 2}});
+    insere("NOTAS_FISCAIS_CTRC",
+           {{"CODIGO", 3}, {"COD_CTRC", 7}, {"COD_FILIAL_CTRC", 1}, {"COD_FILIAL", 1}, {"NUM_NOTA", "4713"}});
     DMCTE.CTe_Imprimir_Etiqueta(7, 1);
     EXPECT_EQ(mostrados.back().pageCount(), 6);
     EXPECT_EQ(mostrados.back().find("4.711").size(), 3u);

@@ -31,7 +31,10 @@ struct Manifesto : Emissao
 TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
 {
     EXIGE_ESQUEMAS();
-    const struct { QVariantMap manifesto; const char *tem, *naoTem;
+    const struct
+    {
+        QVariantMap manifesto;
+        const char *tem, *naoTem;
     } casos[] = {
         {{}, "<infLotacao><infLocalCarrega><CEP>13034000<", "<tpTransp>"},
         {{}, "<CIOT>123456789012<", "<valePed>"},
@@ -70,13 +73,14 @@ TEST_F(Manifesto, IsValidWithAndWithoutTrailerOwnerInsuranceAndToll)
 
 TEST_F(Manifesto, HasTheOneNumberAndAddressOfItsBranchThatTheLayoutTakes)
 {
-    const struct { const char *telefone, *email, *noXml;
-    } casos[] = {
-        {"(19)3232-1234/1235", "fiscal@serra.example, frota@serra.example",
-         "<fone>1932321234</fone><email>fiscal@serra.example</email>"},
-        {"+55(19)99999-0100", "Frota <frota@serra.example>",
-         "<fone>19999990100</fone><email>frota@serra.example</email>"},
-        {"1932321234 32321235", "não tem", "<UF>SP</UF></enderEmit>"}};
+    const struct
+    {
+        const char *telefone, *email, *noXml;
+    } casos[] = {{"(19)3232-1234/1235", "fiscal@serra.example, frota@serra.example",
+                  "<fone>1932321234</fone><email>fiscal@serra.example</email>"},
+                 {"+55(19)99999-0100", "Frota <frota@serra.example>",
+                  "<fone>19999990100</fone><email>frota@serra.example</email>"},
+                 {"1932321234 32321235", "não tem", "<UF>SP</UF></enderEmit>"}};
     TDMCTE DMCTE;
     int numero = 0;
     for (const auto &[telefone, email, noXml] : casos) {
@@ -96,16 +100,16 @@ TEST_F(Manifesto, WhatIsMissingIsToldInTheClerksWords)
     {
         QVariantMap manifesto;
         const char *comando, *palavras;
-    } casos[] = {
-        {{{"SEGURADORA_CNPJ", QVariant()}}, "", "Informe a seguradora do manifesto, na página Seguradora."},
-        {{{"SEGURADORA_CNPJ", "90770007000185"}}, "", "Informe o número da apólice"},
-        {{{"CPF_MOTORISTA", QVariant()}}, "", "Informe o motorista"},
-        {{{"PLACA_VEICULO1", QVariant()}}, "", "Informe o veículo 1"},
-        {{{"COD_ROTA", QVariant()}}, "", "Informe a rota"},
-        {{{"PLACA_VEICULO1", "JQS2B04"}}, "update VEICULO set RNTRC = null where PLACA = 'JQS2B04'",
-         "Informe o RNTRC do veículo JQS2B04"},
-        {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
-        {{}, "update FILIAL set RNTRC = null", "Informe o RNTRC da filial"}};
+    } casos[] = {{{{"SEGURADORA_CNPJ", QVariant()}}, "", "Informe a seguradora do manifesto, na página Seguradora."},
+                 {{{"SEGURADORA_CNPJ", "90770007000185"}}, "", "Informe o número da apólice"},
+                 {{{"CPF_MOTORISTA", QVariant()}}, "", "Informe o motorista"},
+                 {{{"PLACA_VEICULO1", QVariant()}}, "", "Informe o veículo 1"},
+                 {{{"COD_ROTA", QVariant()}}, "", "Informe a rota"},
+                 {{{"PLACA_VEICULO1", "JQS2B04"}},
+                  "update VEICULO set RNTRC = null where PLACA = 'JQS2B04'",
+                  "Informe o RNTRC do veículo JQS2B04"},
+                 {{}, "update CTRC set COD_MANIFESTO = null", "O manifesto não tem CT-e"},
+                 {{}, "update FILIAL set RNTRC = null", "Informe o RNTRC da filial"}};
     sefaz.esquecerPedidos();
     TDMCTE DMCTE;
     int numero = 0;
@@ -139,7 +143,8 @@ TEST_F(Manifesto, GoesInVainWithWhatThePublishedRulesRefuse)
         {612, [](mdfe::TMDFe &m) { m.infDoc.infMunDescarga[0].cMunDescarga = 3509502; }},
         {663, [](mdfe::TMDFe &m) { m.Ide.infPercurso.push_back({"RS"}); }},
         {667, [](mdfe::TMDFe &m) { m.tot.qCTe = 2; }},
-        {671, [](mdfe::TMDFe &m) {
+        {671,
+         [](mdfe::TMDFe &m) {
              m.infDoc.infMunDescarga[0].infCTe[0].chCTe =
                  ComporChaveAcesso(35, Sefaz::cnpjDaDemonstracao, 1, Clock::today(), 99, 1, 4711, 57);
          }},
@@ -286,8 +291,8 @@ TEST_F(Manifesto, APickedFileMustBeItsOwn)
     EXPECT_EQ(doManifesto(6, "MOTIVO_CANCELAMENTO"), "VIAGEM D'OESTE NAO SERA REALIZADA");
 
     EXPECT_THROW(DMCTE.MDFe_Encerramento_pelo_protocolo({6, 1, 41, 4106902, outra, sefaz.protocolo(outra)}),
-                 EBrMDFeException) << "a slip of the finger";
+                 EBrMDFeException)
+        << "a slip of the finger";
     DMCTE.MDFe_Encerramento_pelo_protocolo({5, 1, 41, 4106902, outra, sefaz.protocolo(outra)});
     EXPECT_EQ(doManifesto(5, "COD_USUARIO_ENCERRAMENTO"), "201");
 }
-

@@ -19,7 +19,9 @@ Money quantia(const char *texto) { return *Money::fromText(texto); }
 TinfUnidTranspCollection unidades()
 {
     using enum TdfeUnidCarga;
-    return {{TdfeUnidTransp::utRodoTracao, "ABC1D23", {{"L1"}, {"L2"}},
+    return {{TdfeUnidTransp::utRodoTracao,
+             "ABC1D23",
+             {{"L1"}, {"L2"}},
              {{ucContainer, "MSCU1234567", {{"L3"}}, quantia("0,75")}, {ucPallet, "P7", {}, quantia("0,75")}},
              quantia("1,5")},
             {TdfeUnidTransp::utRodoReboque, "XYZ9876", {}, {}, {}}};
@@ -40,8 +42,8 @@ TMDFe completo(TModalMDFe modal)
         {2910800, "FEIRA DE SANTANA", {{chave(3, 57), "", "", {}, {}, {}}}, {}, {}, {}, {}});
     m.tot.qCTe = 3;
     m.seg.push_back({TRspSegMDFe::rsTomadorServico, cpfs[0], "OUTRA & CIA", cnpjs[3], "77", {{"A1"}, {"A2"}, {"A3"}}});
-    m.prodPred = {TCarga::tcPerigosaCargaGeral, "COMBUSTIVEL", "7891000100103", "27101259", {1310100, 0, 0},
-                  {0, -23.5, -46.6}};
+    m.prodPred = {
+        TCarga::tcPerigosaCargaGeral, "COMBUSTIVEL", "7891000100103", "27101259", {1310100, 0, 0}, {0, -23.5, -46.6}};
     m.lacres = {{"1"}, {"2"}, {"3"}};
     m.autXML = {{cnpjs[1]}, {cpfs[0]}};
     m.infAdic = {"REGIME ESPECIAL 12/2024", "ENTREGAR NO PORTAO 2; TUBOS 3/4\" <FRAGIL> ;NAO EMPILHAR"};
@@ -65,17 +67,42 @@ TMDFe rodoviario()
                     TcategCombVeic::tcVeicCom5Eixos};
     antt.infContratante.push_back({"FOREIGN INC", "", "AB-12345", {"C-9", Money(90000)}});
     antt.infPag = {
-        {"JOSE DA SILVA", cpfs[0], "", {{TComp::tcOutros, Money(3000), "FRETE"}}, Money(3000), tiSim, TIndPag::ipPrazo,
-         Money(1000), tiSim, {{7, QDate(2024, 6, 30), Money(2000)}}, TtpAntecip::taNaoPermiteAntecipar,
+        {"JOSE DA SILVA",
+         cpfs[0],
+         "",
+         {{TComp::tcOutros, Money(3000), "FRETE"}},
+         Money(3000),
+         tiSim,
+         TIndPag::ipPrazo,
+         Money(1000),
+         tiSim,
+         {{7, QDate(2024, 6, 30), Money(2000)}},
+         TtpAntecip::taNaoPermiteAntecipar,
          {"", "", "", "jose@exemplo.com.br"}},
-        {"", "", "AB-12345", {{TComp::tcImpostos, Money(10), ""}}, Money(10), tiNao, {}, {}, tiNao, {}, {},
+        {"",
+         "",
+         "AB-12345",
+         {{TComp::tcImpostos, Money(10), ""}},
+         Money(10),
+         tiNao,
+         {},
+         {},
+         tiNao,
+         {},
+         {},
          {"", "", cnpjs[3], ""}},
         {"", cnpjs[1], "", {{{}, Money(5), ""}}, Money(5), tiNao, {}, {}, tiNao, {}, {}, {"001", "1234", "", ""}}};
     rodo.veicTracao.prop = {cpfs[0], "87654321", "JOSE DA SILVA", "ISENTO", "MG", TcteProp::tpTACIndependente};
     rodo.veicTracao.condutor.push_back({"MARIA DE SOUZA", cpfs[1]});
-    rodo.veicReboque = {{"R1", "XYZ9876", "987654321", 6000, 30000, 90,
+    rodo.veicReboque = {{"R1",
+                         "XYZ9876",
+                         "987654321",
+                         6000,
+                         30000,
+                         90,
                          {cnpjs[1], "11223344", "LOCADORA LTDA", "", "PR", TcteProp::tpOutros},
-                         TcteTipoCarroceria::tcSider, "SC"},
+                         TcteTipoCarroceria::tcSider,
+                         "SC"},
                         {"", "XYZ9877", "", 5000, 20000, 0, {}, {}, ""}};
     rodo.codAgPorto = "AG-77";
     rodo.lacRodo = {{"R-1"}, {"R-2"}};
@@ -93,9 +120,21 @@ TMDFe aereo()
 TMDFe aquaviario()
 {
     TMDFe m = completo(TModalMDFe::moAquaviario);
-    m.aquav = {"", "PP1234", "06", "EMB1", "RIO NEGRO", "15", "BRSSZ", "BRSSA", "VITORIA", TTipoNavegacao::tnCabotagem,
-               {{"T1", "TERMINAL UM"}}, {{"T2", "TERMINAL DOIS"}}, {{"B1", "BALSA UM"}},
-               {{"ULD55", TdfeUnidCarga::ucULD}}, {{"DEF4G56", TdfeUnidTransp::utRodoReboque}}};
+    m.aquav = {"",
+               "PP1234",
+               "06",
+               "EMB1",
+               "RIO NEGRO",
+               "15",
+               "BRSSZ",
+               "BRSSA",
+               "VITORIA",
+               TTipoNavegacao::tnCabotagem,
+               {{"T1", "TERMINAL UM"}},
+               {{"T2", "TERMINAL DOIS"}},
+               {{"B1", "BALSA UM"}},
+               {{"ULD55", TdfeUnidCarga::ucULD}},
+               {{"DEF4G56", TdfeUnidTransp::utRodoReboque}}};
     m.infDoc.infMunDescarga.push_back(
         {2800308, "ARACAJU", {}, {}, {}, {}, {{chave(9, 58), "1", unidades(), perigosos()}}});
     m.tot.qMDFe = 1;
@@ -109,7 +148,11 @@ TMDFe ferroviario()
     m.Ide.tpEmit = TTpEmitenteMDFe::teTranspCargaPropria;
     m.Ide.serie = 920;
     m.emit_.CNPJCPF = cpfs[1];
-    m.ferrov = {"K12", QDateTime(QDate(2024, 5, 31), QTime(9, 0)), "ZBL", "ZSA", 2,
+    m.ferrov = {"K12",
+                QDateTime(QDate(2024, 5, 31), QTime(9, 0)),
+                "ZBL",
+                "ZSA",
+                2,
                 {{quantia("12,5"), Money(12), "HFE", "ABC", 1001, 1, quantia("55,25")},
                  {Money(20), Money(19), "", "ABD", 1002, 0, Money(60)}}};
     m.infDoc.infMunDescarga = {
@@ -180,14 +223,26 @@ TMDFe simples(int conhecimentos)
     ide.UFFim = "BA";
     ide.infMunCarrega = {{3550308, "SAO PAULO"}};
     ide.infPercurso = {{"RJ"}, {"MG"}};
-    m.emit_ = {cnpjs[0], "110042490114", "TRANSPORTES EXEMPLO LTDA", "EXEMPLO",
+    m.emit_ = {cnpjs[0],
+               "110042490114",
+               "TRANSPORTES EXEMPLO LTDA",
+               "EXEMPLO",
                {"AVENIDA BRASIL", "1500", "GALPAO 2", "DISTRITO", 3550308, "SAO PAULO", 1310100, "SP", "1133334444",
                 "frete@exemplo.com.br"}};
 
     m.rodo.RNTRC = m.rodo.infANTT.RNTRC = "12345678";
     m.rodo.infANTT.infContratante.New().CNPJCPF = cnpjs[1];
-    m.rodo.veicTracao = {"V1", "ABC1D23", "12345678901", 8000, 15000, 45, {}, {{"JOSE DA SILVA", cpfs[0]}},
-                         TcteTipoRodado::trCavaloMecanico, TcteTipoCarroceria::tcFechada, "SP"};
+    m.rodo.veicTracao = {"V1",
+                         "ABC1D23",
+                         "12345678901",
+                         8000,
+                         15000,
+                         45,
+                         {},
+                         {{"JOSE DA SILVA", cpfs[0]}},
+                         TcteTipoRodado::trCavaloMecanico,
+                         TcteTipoCarroceria::tcFechada,
+                         "SP"};
 
     TinfMunDescargaCollectionItem &municipio = m.infDoc.infMunDescarga.New();
     municipio.cMunDescarga = 2927408;

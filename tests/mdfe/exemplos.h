@@ -9,10 +9,10 @@
 namespace exemplos_mdfe {
 
 QString chave(int numero, int modelo);
-QString texto(mdfe::TMDFe documento);  // as the writer writes it
+QString texto(mdfe::TMDFe documento); // as the writer writes it
 mdfe::TMDFe lido(const QString &xml);
 
-mdfe::TMDFe simples(int conhecimentos = 1); // a carrier's everyday manifest, unsigned
+mdfe::TMDFe simples(int conhecimentos = 1);    // a carrier's everyday manifest, unsigned
 mdfe::TMDFe autorizado(mdfe::TMDFe documento); // with key, QR code and protocol
 
 struct Exemplo

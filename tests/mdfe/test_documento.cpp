@@ -70,8 +70,8 @@ TEST(Escritor, WritesWhatTheLayoutAsks)
         {"rodoviario", [](TMDFe &m) { m.infMDFe.versao = 1; }, "<dhEmi>2024-05-31T08:30:00</dhEmi>", "<seg>"},
         {"rodoviario", [](TMDFe &m) { m.infMDFe.versao = 3.1; }, "<indCanalVerde>1", "<infANTT>"},
         {"rodoviario", [](TMDFe &m) { m.infMDFe.versao = 0; }, "<infMDFe versao=\"1.00\" Id=\"MDFe352405", "<peri>"},
-        {"rodoviario", [&](TMDFe &m) { municipio(m).infNFe.New(), municipio(m).infMDFeTransp.New(); },
-         "<infCTe>", "NFe>"},
+        {"rodoviario", [&](TMDFe &m) { municipio(m).infNFe.New(), municipio(m).infMDFeTransp.New(); }, "<infCTe>",
+         "NFe>"},
         {"aereo", {}, "<qtdTotal>10.0000</qtdTotal><qtdParcial>0.0000</qtdParcial>"},
         {"aereo", [](TMDFe &m) { m.Ide.modal = {}; }, "<rodo>", "<infEntregaParcial>"},
         {"aquaviario", [](TMDFe &m) { m.Ide.modal = {}; }, "<rodo>", "<infMDFeTransp>"},
@@ -116,8 +116,8 @@ TEST(Escritor, WrongContentIsWrittenAndLeavesAnAlert)
         TMDFeW escritor(m);
         EXPECT_FALSE(escritor.GerarXml());
         const QStringList &alertas = escritor.Gerador.ListaDeAlertas;
-        EXPECT_TRUE(alertas.size() == 1 && alertas[0].contains(alerta))
-            << alerta << "\n" << qPrintable(alertas.join(u'\n'));
+        EXPECT_TRUE(alertas.size() == 1 && alertas[0].contains(alerta)) << alerta << "\n"
+                                                                        << qPrintable(alertas.join(u'\n'));
         EXPECT_TRUE(escritor.Gerador.ArquivoFormatoXML.endsWith("</MDFe>"));
     }
 }

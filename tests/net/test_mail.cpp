@@ -58,8 +58,8 @@ TEST_F(Mail, ArrivesWholeOverEveryKindOfConnection)
     message.blindCopies = QStringList{"chefe@frelvano.com.br"};
     message.subject =
         "Duplicata de transporte nº: 1.234  -  AÇÚCAR & CAFÉ DO SERTÃO LTDA - Filial São José do Rio Preto";
-    message.text = "À empresa responsável\n\n.\n..dois pontos no início\nespaços no fim  \n" +
-                   QString("ação ").repeated(400) + "fim=20";
+    message.text = "À empresa responsável\n\n.\n..dois pontos no início\nespaços no fim  \n"
+                   + QString("ação ").repeated(400) + "fim=20";
     message.html = "<p>À empresa <b>responsável</b></p>";
     const QByteArray large = QByteArray("0123456789abcdef\0\r\n.\r\n", 22).repeated(150000); // 3.3 MB
     message.attachments = {{"tabela de preço.pdf", "%PDF-1.4"},
@@ -105,7 +105,8 @@ TEST_F(Mail, ArrivesWholeOverEveryKindOfConnection)
 
 TEST(Recipients, ANameInQuotesIsNone)
 {
-    EXPECT_EQ(MailMessage::split("\"Lima, Ana\" <ana@x.br>; rui@x.br Rui Souza <rui@y.br>\n\"sem endereco\" <eva@x.br> \"so texto\""),
+    EXPECT_EQ(MailMessage::split(
+                  "\"Lima, Ana\" <ana@x.br>; rui@x.br Rui Souza <rui@y.br>\n\"sem endereco\" <eva@x.br> \"so texto\""),
               (QStringList{"ana@x.br", "rui@x.br", "rui@y.br", "eva@x.br", "so texto"}));
     EXPECT_EQ(MailMessage::split("ana@x.br/Rui <rui@x.br>\\ eva@x.br / a/b@x.br"),
               (QStringList{"ana@x.br", "rui@x.br", "eva@x.br", "a/b@x.br"}));

@@ -85,10 +85,7 @@ private:
         m_process.closeWriteChannel();
         m_process.waitForFinished();
     }
-    QByteArray read(const QString &name) const
-    {
-        return contentOf(m_folder.filePath(name));
-    }
+    QByteArray read(const QString &name) const { return contentOf(m_folder.filePath(name)); }
 
     QTemporaryDir m_folder{"/tmp/correio-XXXXXX"}; // short: sockets have their names here
     QProcess m_process;

@@ -51,14 +51,13 @@ public:
         TLeitor pedido;
         pedido.Arquivo = envelope;
         QString corpo;
-        if (!pedido.rExtrai(1, "ConsCad").isEmpty())
-            corpo = "<nfeResultMsg>" + cadastro(pedido) + "</nfeResultMsg>";
+        if (!pedido.rExtrai(1, "ConsCad").isEmpty()) corpo = "<nfeResultMsg>" + cadastro(pedido) + "</nfeResultMsg>";
         else if (!pedido.rExtrai(1, "nfeDistDFeInteresse").isEmpty())
-            corpo = "<nfeDistDFeInteresseResponse><nfeDistDFeInteresseResult>" + distribuicao(pedido) +
-                    "</nfeDistDFeInteresseResult></nfeDistDFeInteresseResponse>";
+            corpo = "<nfeDistDFeInteresseResponse><nfeDistDFeInteresseResult>" + distribuicao(pedido)
+                    + "</nfeDistDFeInteresseResult></nfeDistDFeInteresseResponse>";
         if (corpo.isEmpty()) return {};
-        return "<soap:Envelope xmlns:soap=\"http://www.w3.org/2003/05/soap-envelope\"><soap:Body>" + corpo +
-               "</soap:Body></soap:Envelope>";
+        return "<soap:Envelope xmlns:soap=\"http://www.w3.org/2003/05/soap-envelope\"><soap:Body>" + corpo
+               + "</soap:Body></soap:Envelope>";
     }
 
 private:

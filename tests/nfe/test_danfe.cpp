@@ -103,8 +103,11 @@ TEST_F(Danfe, SaysWhatThePaperIsWorth)
     {
         int cStat, tpAmb;
         const char *marca;
-    } casos[] = {{0, 1, "NF-e sem Protocolo"}, {101, 1, "NF-e Cancelada"}, {302, 1, "NF-e Denegada"},
-                 {204, 1, "NF-e sem Protocolo"}, {100, 2, "NF-e sem Valor Fiscal"}};
+    } casos[] = {{0, 1, "NF-e sem Protocolo"},
+                 {101, 1, "NF-e Cancelada"},
+                 {302, 1, "NF-e Denegada"},
+                 {204, 1, "NF-e sem Protocolo"},
+                 {100, 2, "NF-e sem Valor Fiscal"}};
     for (const auto &caso : casos) {
         NotaDeTeste nota;
         nota.cStat = caso.cStat;

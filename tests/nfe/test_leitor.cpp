@@ -46,7 +46,8 @@ TEST(LeitorDeNFe, GivesWhatABillOfLadingTakesIn)
     const TNFe nota = lida(arquivo.xml());
     const auto endereco = [](const TEndereco &e) {
         return QStringList{e.xLgr, e.nro, e.xCpl, e.xBairro, QString::number(e.cMun), e.xMun, QString::number(e.CEP),
-                           e.fone}.join('|');
+                           e.fone}
+            .join('|');
     };
     EXPECT_EQ(nota.infNFe.ID, arquivo.chave());
     EXPECT_EQ(std::tuple(nota.Ide.nNF, nota.Ide.serie, nota.Ide.modelo), std::tuple(4711, 1, 55));

@@ -25,22 +25,22 @@ struct Coletas : Programa
 {
     Coletas()
     {
-        for (const char *sql : {
-                 "insert into STATUS_CLIENTE (COD_STATUS, DESCRICAO, PERMITE_COLETA) values (91, 'EM DIA', 'T')",
-                 "insert into STATUS_CLIENTE (COD_STATUS, DESCRICAO, PERMITE_COLETA) values (92, 'DEVEDOR', 'F')",
-                 "insert into COLETA_STATUS (COD_STATUS_COLETA, DESCRICAO, COR) values (90, 'NA RUA', 'clRed')",
-                 "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL_ORIGEM) values (1, 'CAMPINAS - CURITIBA', 1)",
-                 "insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CONTATO_TRANSPORTE, "
-                 "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_CIDADE_IBGE, "
-                 "ABRE, INICIO_ALMOCO, FIM_ALMOCO, FECHA) "
-                 "select 'A', '90720002000148', 'TECELAGEM ALVORADA', 91, 'HELENA', 'RUA UM', COD_UF, "
-                 "'3509502', '08:00', '12:00', '13:00', '18:00' from UF where DESCRICAO = 'SP'",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CONTATO_TRANSPORTE) "
-                 "values ('B', '11222333000181', 'BLOQUEADA', 92, 'BRUNO')",
-                 "update PARAMETROS_COLETA set NUMERO = 10, "
-                 "MODELO_IMPRESSAO_COLETA = 'Impressao Pré Impresso - Quorvel'",
-                 "update IMPRESSORAS set TIPO = 'TXT', PORTA = 'Coleta.txt'"})
+        for (const char *sql :
+             {"insert into STATUS_CLIENTE (COD_STATUS, DESCRICAO, PERMITE_COLETA) values (91, 'EM DIA', 'T')",
+              "insert into STATUS_CLIENTE (COD_STATUS, DESCRICAO, PERMITE_COLETA) values (92, 'DEVEDOR', 'F')",
+              "insert into COLETA_STATUS (COD_STATUS_COLETA, DESCRICAO, COR) values (90, 'NA RUA', 'clRed')",
+              "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL_ORIGEM) values (1, 'CAMPINAS - CURITIBA', 1)",
+              "insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CONTATO_TRANSPORTE, "
+              "ENDERECO_ENTREGA_LOGRADOURO, ENDERECO_ENTREGA_COD_UF, ENDERECO_ENTREGA_CIDADE_IBGE, "
+              "ABRE, INICIO_ALMOCO, FIM_ALMOCO, FECHA) "
+              "select 'A', '90720002000148', 'TECELAGEM ALVORADA', 91, 'HELENA', 'RUA UM', COD_UF, "
+              "'3509502', '08:00', '12:00', '13:00', '18:00' from UF where DESCRICAO = 'SP'",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_STATUS, CONTATO_TRANSPORTE) "
+              "values ('B', '11222333000181', 'BLOQUEADA', 92, 'BRUNO')",
+              "update PARAMETROS_COLETA set NUMERO = 10, "
+              "MODELO_IMPRESSAO_COLETA = 'Impressao Pré Impresso - Quorvel'",
+              "update IMPRESSORAS set TIPO = 'TXT', PORTA = 'Coleta.txt'"})
             banco.execute(sql);
     }
     void coleta(int numero, int filial = 1, int dias = -1)
@@ -90,7 +90,8 @@ TEST_F(Coletas, IsSavedUnderTheCountersNumberAndPrinted)
 
     EXPECT_THAT(disse.texts(), IsEmpty());
     EXPECT_EQ(valorAqui("select SOLICITANTE || ENDERECO_ENTREGA_LOGRADOURO || ENDERECO_ENTREGA_UF from COLETAS "
-                        "where COD_COLETA = 12"), "HELENARUA UMSP");
+                        "where COD_COLETA = 12"),
+              "HELENARUA UMSP");
     EXPECT_EQ(valorAqui("select NUMERO || ' ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA"), "12 12");
     EXPECT_EQ(valorAqui("select COD_CLIENTE from CLIENTE where ULTIMA_MOVIMENTACAO is not null"), "A");
     EXPECT_TRUE(folha().value(2).endsWith("000.012"));
@@ -501,10 +502,11 @@ TEST_F(Coletas, TheStoredReportIsToldWhichCollection)
 {
     banco.execute("update PARAMETROS_COLETA set MODELO_IMPRESSAO_COLETA = 'Impressão Pré Impresso - Ostavira'");
     QString pedido;
-    const QScopedValueRollback espia(TelasDoSistema().relatorioModelo, {[&](const QString &nome, const Impressao &how) {
-        pedido = how.nome + ", " + nome
-                 + valorAqui("select ' ' || INTEIRO_1 || ' ' || INTEIRO_2 from PARAMETRO_RELATORIO");
-    }});
+    const QScopedValueRollback espia(
+        TelasDoSistema().relatorioModelo, {[&](const QString &nome, const Impressao &how) {
+            pedido = how.nome + ", " + nome
+                     + valorAqui("select ' ' || INTEIRO_1 || ' ' || INTEIRO_2 from PARAMETRO_RELATORIO");
+        }});
     ImprimeColeta(42, 2);
     EXPECT_EQ(pedido, "Ordem de Coleta 42, COLETA_MERCADORIA 42 2");
 }
@@ -519,8 +521,8 @@ TEST_F(Coletas, ARangeNamesItsGapAndCountsOnlyWhatWasPrinted)
         banco.execute("update IMPRESSORAS set PORTA = :porta", {{"porta", porta}});
         disse.answer(Answer::Yes);
         janela->BtGravarClick();
-        return parte<Label>(*janela, "lblInf").text() +
-               valorAqui("select ', ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA");
+        return parte<Label>(*janela, "lblInf").text()
+               + valorAqui("select ', ' || ULTIMA_IMPRESSA from PARAMETROS_COLETA");
     };
     EXPECT_EQ(imprime(""), "Total Impresso 0 de 4, 100");
     EXPECT_THROW(imprime("ausente\\Coleta.txt"), std::runtime_error);

@@ -25,14 +25,14 @@ struct Despacho : Programa
 {
     Despacho()
     {
-        for (const char *sql : {
-                 "insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
-                 "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (71, 'CPQ', 'CAMPINAS', 35)",
-                 "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (72, 'CWB', 'CURITIBA', 41)",
-                 "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
-                 "COD_ORIGEM, COD_DESTINO) values (1, 'CAMPINAS - CURITIBA', 1, 1, 2, 71, 72)",
-                 "insert into ESPECIE_MERCADORIA (COD_ESPECIE_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                 "values (90, 'FARDO', 'FD')"})
+        for (const char *sql :
+             {"insert into FILIAL (COD_FILIAL, CNPJ, APELIDO) values (2, '90720002000229', 'OUTRA')",
+              "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (71, 'CPQ', 'CAMPINAS', 35)",
+              "insert into DESTINO (COD_DESTINO, APELIDO, CIDADE, COD_UF) values (72, 'CWB', 'CURITIBA', 41)",
+              "insert into ROTA (COD_ROTA, DESCRICAO, COD_FILIAL, COD_FILIAL_ORIGEM, COD_FILIAL_DESTINO, "
+              "COD_ORIGEM, COD_DESTINO) values (1, 'CAMPINAS - CURITIBA', 1, 1, 2, 71, 72)",
+              "insert into ESPECIE_MERCADORIA (COD_ESPECIE_MERCADORIA, DESCRICAO, ABREVIATURA) "
+              "values (90, 'FARDO', 'FD')"})
             banco.execute(sql);
     }
 };
@@ -46,8 +46,7 @@ struct Minutas : Despacho
         const QString cliente = "insert into CLIENTE (COD_STATUS, COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, "
                                 "COD_TABELA) values (1, %1)";
         for (const QString &sql : QStringList{
-                 "delete from TABELA_COMPOSICAO",
-                 "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'SEM REGRAS')",
+                 "delete from TABELA_COMPOSICAO", "insert into TABELA (COD_TABELA, DESCRICAO) values (7, 'SEM REGRAS')",
                  cliente.arg("'A', '90720002000148', 'ALVORADA', '244002029119', 0"),
                  cliente.arg("'B', '11222333000181', 'BAZAR', '123', 7"),
                  "insert into IMPOSTOS_REGRAS (COD_IMPOSTO_REGRA, COD_IMPOSTO, COD_ROTA, ALIQUOTA, CONTRIBUINTE) "
@@ -60,9 +59,19 @@ struct Minutas : Despacho
     void preco(int codigo, const QVariantMap &regra)
     {
         insere("TABELA_COMPOSICAO",
-               {{"COD_TABELA_COMPOSICAO", codigo}, {"COD_TABELA", 0}, {"COD_ROTA", 1}, {"COD_ITEM_CTRC", 1},
-                {"PESO", "F"}, {"NF", "F"}, {"TIPO_MERCADORIA", "F"}, {"CALCULA_NO_FINAL", "F"},
-                {"COBRAR_SEMPRE", "F"}, {"FRETE_FINAL", "F"}, {"VARIAVEL", "F"}, {"DIVISOR", 0}}, regra);
+               {{"COD_TABELA_COMPOSICAO", codigo},
+                {"COD_TABELA", 0},
+                {"COD_ROTA", 1},
+                {"COD_ITEM_CTRC", 1},
+                {"PESO", "F"},
+                {"NF", "F"},
+                {"TIPO_MERCADORIA", "F"},
+                {"CALCULA_NO_FINAL", "F"},
+                {"COBRAR_SEMPRE", "F"},
+                {"FRETE_FINAL", "F"},
+                {"VARIAVEL", "F"},
+                {"DIVISOR", 0}},
+               regra);
     }
     static void documento(ParteDaMinuta &parte, const QString &digitado)
     {
@@ -176,7 +185,8 @@ TEST_F(Minutas, WhoMeansARecipientWhoIsUnknownDoesNotSaveTheFormerOne)
     digita(tela, {{"DESTINATARIO_NOME", "MARINA"}});
     EXPECT_TRUE(tela.BtGravarClick());
     EXPECT_EQ(valorAqui("select DESTINATARIO_NOME || coalesce(DESTINATARIO_CNPJ, '') || coalesce(COD_DESTINATARIO, '') "
-                        "|| ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"), "MARINA 160.6190");
+                        "|| ' ' || VALOR_TOTAL from MINUTAS_DESPACHO"),
+              "MARINA 160.6190");
 }
 
 TEST_F(Minutas, WhereCustomersShareADocumentTheClerkSaysWhichIsMeant)
@@ -414,8 +424,8 @@ TEST_F(Minutas, TheListIsPrintedAndExported)
     EXPECT_THAT(disse.texts(), ElementsAre("Informe a data final", "Concluído"));
     QFile csv(banco.folder() + "minutas.csv");
     ASSERT_TRUE(csv.open(QIODevice::ReadOnly));
-    EXPECT_TRUE(csv.readLine().startsWith(
-        marcaUtf8 + QByteArray("COD_MINUTA_DESPACHO;COD_FILIAL;DATA;DESTINATARIO_NOME;")));
+    EXPECT_TRUE(
+        csv.readLine().startsWith(marcaUtf8 + QByteArray("COD_MINUTA_DESPACHO;COD_FILIAL;DATA;DESTINATARIO_NOME;")));
     EXPECT_THAT(csv.readAll().toStdString(), testing::MatchesRegex("2;2;11/03/2026;;;Cif;\"10,00\";OUTRA;MARIA;\r\n"));
 }
 
@@ -453,8 +463,12 @@ struct Recebimento : Despacho
     bool recebe(TfrmRecebemercadoria &tela, const QVariant &grupos = {})
     {
         if (!tela.Editando()) tela.BtInserirClick(), ++nota;
-        digita(tela, {{"COD_ROTA", 1}, {"NF", nota}, {"VOLUMES", 10}, {"AGRUPAMENTO", grupos},
-                      {"COD_ESPECIE_MERCADORIA", 90}, {"DESTINO", "bazar"}});
+        digita(tela, {{"COD_ROTA", 1},
+                      {"NF", nota},
+                      {"VOLUMES", 10},
+                      {"AGRUPAMENTO", grupos},
+                      {"COD_ESPECIE_MERCADORIA", 90},
+                      {"DESTINO", "bazar"}});
         disse.clear();
         disse.answer(Answer::No); // to the labels
         return tela.BtGravarClick();

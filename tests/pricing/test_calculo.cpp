@@ -4,10 +4,7 @@
 #include "pricing/RealizaCalculoTabela.h"
 
 namespace Calculo {
-void PrintTo(const Item &item, std::ostream *out)
-{
-    *out << item.item << " " << item.valor.toPlain(4).toStdString();
-}
+void PrintTo(const Item &item, std::ostream *out) { *out << item.item << " " << item.valor.toPlain(4).toStdString(); }
 } // namespace Calculo
 
 namespace {
@@ -25,16 +22,56 @@ Item item(qint64 code, const char *value) { return {code, {}, m(value)}; }
 struct Rule : Regra
 {
     Rule(qint64 code, const char *value) { item = code, valor = m(value); }
-    Rule &&weight() && { peso = 'T'; return std::move(*this); }
-    Rule &&invoice() && { nf = 'T'; return std::move(*this); }
-    Rule &&goods(qint64 type) && { mercadoria = 'T', tipo = type; return std::move(*this); }
-    Rule &&per(int units) && { variavel = 'T', divisor = units; return std::move(*this); }
-    Rule &&band(const char *from, const char *to) && { inicio = m(from), fim = m(to); return std::move(*this); }
-    Rule &&margin(const char *least) && { margem = m(least); return std::move(*this); }
-    Rule &&marked(char kind) && { flag = kind; return std::move(*this); }
-    Rule &&atEnd() && { noFinal = 'T'; return std::move(*this); }
-    Rule &&always() && { sempre = 'T'; return std::move(*this); }
-    Rule &&whole() && { freteFinal = 'T'; return std::move(*this); }
+    Rule &&weight() &&
+    {
+        peso = 'T';
+        return std::move(*this);
+    }
+    Rule &&invoice() &&
+    {
+        nf = 'T';
+        return std::move(*this);
+    }
+    Rule &&goods(qint64 type) &&
+    {
+        mercadoria = 'T', tipo = type;
+        return std::move(*this);
+    }
+    Rule &&per(int units) &&
+    {
+        variavel = 'T', divisor = units;
+        return std::move(*this);
+    }
+    Rule &&band(const char *from, const char *to) &&
+    {
+        inicio = m(from), fim = m(to);
+        return std::move(*this);
+    }
+    Rule &&margin(const char *least) &&
+    {
+        margem = m(least);
+        return std::move(*this);
+    }
+    Rule &&marked(char kind) &&
+    {
+        flag = kind;
+        return std::move(*this);
+    }
+    Rule &&atEnd() &&
+    {
+        noFinal = 'T';
+        return std::move(*this);
+    }
+    Rule &&always() &&
+    {
+        sempre = 'T';
+        return std::move(*this);
+    }
+    Rule &&whole() &&
+    {
+        freteFinal = 'T';
+        return std::move(*this);
+    }
 };
 
 struct Case
@@ -54,54 +91,73 @@ TEST(Freight, FollowsTheRules)
         {"the margin is the least", {perTonne()}, {0, 100}, {item(FretePeso, "30")}},
         {"above the margin", {perTonne()}, {0, 500}, {item(FretePeso, "75")}},
         {"beyond the band", {perTonne()}, {0, m("1000,5")}, {}},
-        {"both ends belong to a band", {perTonne(), Rule(Pedagio, "7").weight().band("1000", "2000")}, {0, 1000},
+        {"both ends belong to a band",
+         {perTonne(), Rule(Pedagio, "7").weight().band("1000", "2000")},
+         {0, 1000},
          {item(FretePeso, "150"), item(Pedagio, "7")}},
         {"an open band takes all from its start",
-         {Rule(FretePeso, "9").weight().band("0,01", "0"), Rule(Pedagio, "9").weight().band("5,01", "0")}, {0, 5},
+         {Rule(FretePeso, "9").weight().band("0,01", "0"), Rule(Pedagio, "9").weight().band("5,01", "0")},
+         {0, 5},
          {item(FretePeso, "9")}},
         {"grams fall into no gap",
          {Rule(FretePeso, "9").weight().band("1", "100"), Rule(FretePeso, "8").weight().band("100,01", "200")},
-         {0, m("100,004")}, {item(FretePeso, "9")}},
+         {0, m("100,004")},
+         {item(FretePeso, "9")}},
         {"per cent of the invoice", {ofInvoice()}, {10000, 1}, {item(FreteValor, "30")}},
-        {"rounded once, halves to even", {Rule(FretePeso, "2,5").weight().per(100)}, {0, m("100,2")},
+        {"rounded once, halves to even",
+         {Rule(FretePeso, "2,5").weight().per(100)},
+         {0, m("100,2")},
          {item(FretePeso, "2,5")}},
         {"no weight, no value", {perTonne(), ofInvoice()}, {}, {}},
 
-        {"goods take their part of the invoice", {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999")},
-         {10000, 1, tenBoxes}, {item(FretePeso, "10"), item(FreteValor, "15")}},
+        {"goods take their part of the invoice",
+         {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999")},
+         {10000, 1, tenBoxes},
+         {item(FretePeso, "10"), item(FreteValor, "15")}},
         {"once for each of their rules",
          {ofInvoice(), Rule(FretePeso, "1").goods(3).band("1", "9999"), Rule(Pedagio, "2").goods(3)},
-         {10000, 1, tenBoxes}, {item(FretePeso, "10"), item(Pedagio, "20")}},
+         {10000, 1, tenBoxes},
+         {item(FretePeso, "10"), item(Pedagio, "20")}},
         {"each by its own measure",
          {Rule(FretePeso, "2").goods(3).weight().band("1", "50"),
           Rule(FretePeso, "9").goods(3).weight().band("51", "0"),
-          Rule(FreteValor, "3").goods(3).invoice().band("5000", "0"),
-          Rule(Pedagio, "4").goods(3).band("1", "10")},
-         {10000, 50, tenBoxes}, {item(FreteValor, "30"), item(FretePeso, "20"), item(Pedagio, "40")}},
+          Rule(FreteValor, "3").goods(3).invoice().band("5000", "0"), Rule(Pedagio, "4").goods(3).band("1", "10")},
+         {10000, 50, tenBoxes},
+         {item(FreteValor, "30"), item(FretePeso, "20"), item(Pedagio, "40")}},
         {"a rule without band is charged once, also for a measure of nothing",
-         {Rule(FretePeso, "2").goods(3).band("0", "0")}, {0, 0, {{.tipo = 3, .quantidade = 3}}},
+         {Rule(FretePeso, "2").goods(3).band("0", "0")},
+         {0, 0, {{.tipo = 3, .quantidade = 3}}},
          {item(FretePeso, "6")}},
 
         {"same item, one sum", {Rule(Pedagio, "2"), Rule(Pedagio, "3,5")}, {}, {item(Pedagio, "5,5")}},
         {"the dearest of those compared, the first of equals",
          {Rule(FretePeso, "8").marked('='), Rule(FreteValor, "9").marked('='), Rule(Pedagio, "9").marked('=').atEnd()},
-         {}, {item(FreteValor, "9")}},
-        {"a smaller minimum", {Rule(Pedagio, "10"), Rule(FretePeso, "10").marked('M').atEnd()}, {},
+         {},
+         {item(FreteValor, "9")}},
+        {"a smaller minimum",
+         {Rule(Pedagio, "10"), Rule(FretePeso, "10").marked('M').atEnd()},
+         {},
          {item(Pedagio, "10")}},
-        {"a larger one is the freight", {Rule(Pedagio, "10"), Rule(FretePeso, "10,01").marked('M').atEnd()}, {},
+        {"a larger one is the freight",
+         {Rule(Pedagio, "10"), Rule(FretePeso, "10,01").marked('M').atEnd()},
+         {},
          {item(FretePeso, "10,01")}},
         {"embedded tax",
          {Rule(FretePeso, "100"), Rule(FretePeso, "12").marked('E').atEnd(), Rule(Pedagio, "12").marked('E').atEnd()},
-         {}, {item(FretePeso, "110,6195")}},
+         {},
+         {item(FretePeso, "110,6195")}},
         {"always charged, as it stands", {Rule(Pedagio, "3,4567").always()}, {}, {item(Pedagio, "3,4567")}},
 
-        {"one final freight stands alone", {Rule(Pedagio, "5").always(), Rule(FretePeso, "20").weight().band("1", "10"),
-                                            Rule(FreteValor, "1").weight().marked('=').whole().band("1", "10")},
-         {0, 5}, {item(FreteValor, "1")}},
+        {"one final freight stands alone",
+         {Rule(Pedagio, "5").always(), Rule(FretePeso, "20").weight().band("1", "10"),
+          Rule(FreteValor, "1").weight().marked('=').whole().band("1", "10")},
+         {0, 5},
+         {item(FreteValor, "1")}},
         {"of several, each has to take the shipment in",
          {Rule(FretePeso, "20").weight().marked('=').whole().band("1", "10"),
           Rule(FreteValor, "1").invoice().marked('=').whole().band("1", "100"), Rule(Pedagio, "5")},
-         {500, 5}, {item(Pedagio, "5")}},
+         {500, 5},
+         {item(Pedagio, "5")}},
     };
     for (const Case &c : cases) EXPECT_EQ(Calcula(c.rules, c.shipment), c.result) << c.says;
 }
@@ -135,13 +191,16 @@ struct Engine : Programa
         banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
                                      "COD_ITEM_CTRC, CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL, %1) "
                                      "values (next value for GEN_TABELA_COMPOSICAO, 0, %2, %3, 'F', 'F', 'F', %4)")
-                          .arg(rest).arg(route).arg(item).arg(values));
+                          .arg(rest)
+                          .arg(route)
+                          .arg(item)
+                          .arg(values));
     }
     QStringList price(Money invoice, Money weight, const QString &payer = {})
     {
         MercadoriasFrete goods;
-        goods.append({{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 1}, {"Valor_Unitario", 900}, {"Peso", 5},
-                      {"Regra", "F"}});
+        goods.append(
+            {{"COD_TIPO_MERCADORIA", 1}, {"Quantidade", 1}, {"Valor_Unitario", 900}, {"Peso", 5}, {"Regra", "F"}});
         const auto result = CalculaComposicaoFrete(0, 1, invoice, weight, goods, payer);
         QStringList rows;
         for (bool more = result->first(); more; more = result->next())

@@ -20,18 +20,18 @@ struct Quotes : Programa
     Quotes()
     {
         TelasDoSistema().obsCliente = {}; // what its window shows is said instead, and waits for nobody
-        for (const char *sql : {
-                 "delete from TABELA_COMPOSICAO",
-                 "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'CAMPINAS - CURITIBA')",
-                 "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, TELEFONE1, EMAIL, COD_TABELA, "
-                 "OBS_TRANSPORTE) "
-                 "values ('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '244002029119', '1933330201', "
-                 "'fiscal@alvorada.example', 0, 'ENTREGAR PELA MANHÃ')",
-                 "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
-                 "DESCRICAO, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
-                 "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
-                 "values (1, 0, 1, 4, 'FRETE PESO', 'T', 'F', 'F', 'T', 1000, 200, 'F', 'F', 'F')"})
+        for (const char *sql :
+             {"delete from TABELA_COMPOSICAO",
+              "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'CAMPINAS - CURITIBA')",
+              "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'CAMPINAS - LONDRINA')",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO, TELEFONE1, EMAIL, COD_TABELA, "
+              "OBS_TRANSPORTE) "
+              "values ('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '244002029119', '1933330201', "
+              "'fiscal@alvorada.example', 0, 'ENTREGAR PELA MANHÃ')",
+              "insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
+              "DESCRICAO, PESO, NF, TIPO_MERCADORIA, VARIAVEL, DIVISOR, VALOR, "
+              "CALCULA_NO_FINAL, COBRAR_SEMPRE, FRETE_FINAL) "
+              "values (1, 0, 1, 4, 'FRETE PESO', 'T', 'F', 'F', 'T', 1000, 200, 'F', 'F', 'F')"})
             banco.execute(sql);
     }
     void tax(const char *values) // rate, contributor, CIF/FOB, regime, highlighted
@@ -54,9 +54,12 @@ struct Quotes : Programa
         form.BtInserir.click();
         digita(form, {{"CNPJ", "90720002000148"}});
         form.edtCnpjExit();
-        digita(form,
-               {{"SOLICITANTE", "helena"}, {"DESTNATARIO", "loja"}, {"COD_ROTA", 1}, {"PESO", 500}, {"VALOR_NF", 10000},
-                {"CIF_FOB", "C"}});
+        digita(form, {{"SOLICITANTE", "helena"},
+                      {"DESTNATARIO", "loja"},
+                      {"COD_ROTA", 1},
+                      {"PESO", 500},
+                      {"VALOR_NF", 10000},
+                      {"CIF_FOB", "C"}});
     }
 };
 
@@ -71,26 +74,23 @@ struct TaxCase
 TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
 {
     const TaxCase cases[] = {
-        {"no rule", "", "C", "",
-         "110.619", "160.619", "160.619", "0", "0", ""},
-        {"a rule of 18 %", "18, 'T', null, null, 'T'", "C", "",
-         "116.822", "166.822", "166.822", "18", "27", "ICMS 21,60"},
-        {"a rule of 12 %", "12, 'T', 'F', null, 'F'", "C", "",
-         "110.619", "160.619", "160.619", "12", "18", "ICMS"},
-        {"for others", "12, 'F', null, null, 'F'", "C", "",
-         "110.619", "160.619", "160.619", "0", "0", ""},
-        {"who pays tells them apart", "12, 'T', 'C', null, 'F'; 7, 'T', 'F', null, 'F'", "F", "IMBUTIR",
-         "100", "150", "150", "7", "10.5", "ICMS"},
-        {"none for him", "12, 'T', 'C', null, 'F'; 7, 'T', 'C', null, 'F'", "F", "IMBUTIR",
-         "100", "150", "0", "0", "0", ""},
-        {"an exception for the route", "12, 'T', null, null, 'F'", "C", "null, null, null, 1",
-         "100", "150", "150", "12", "18", "ICMS"},
-        {"for the table", "12, 'T', null, null, 'F'", "C", "null, 0, null, null",
-         "100", "150", "150", "12", "18", "ICMS"},
-        {"for a receiver who sends", "12, 'T', null, null, 'F'", "C", "null, null, '90720002000148', null",
-         "110.619", "160.619", "160.619", "12", "18", "ICMS"},
-        {"and who receives", "12, 'T', null, null, 'F'", "F", "null, null, '90720002000148', null",
-         "100", "150", "150", "12", "18", "ICMS"},
+        {"no rule", "", "C", "", "110.619", "160.619", "160.619", "0", "0", ""},
+        {"a rule of 18 %", "18, 'T', null, null, 'T'", "C", "", "116.822", "166.822", "166.822", "18", "27",
+         "ICMS 21,60"},
+        {"a rule of 12 %", "12, 'T', 'F', null, 'F'", "C", "", "110.619", "160.619", "160.619", "12", "18", "ICMS"},
+        {"for others", "12, 'F', null, null, 'F'", "C", "", "110.619", "160.619", "160.619", "0", "0", ""},
+        {"who pays tells them apart", "12, 'T', 'C', null, 'F'; 7, 'T', 'F', null, 'F'", "F", "IMBUTIR", "100", "150",
+         "150", "7", "10.5", "ICMS"},
+        {"none for him", "12, 'T', 'C', null, 'F'; 7, 'T', 'C', null, 'F'", "F", "IMBUTIR", "100", "150", "0", "0", "0",
+         ""},
+        {"an exception for the route", "12, 'T', null, null, 'F'", "C", "null, null, null, 1", "100", "150", "150",
+         "12", "18", "ICMS"},
+        {"for the table", "12, 'T', null, null, 'F'", "C", "null, 0, null, null", "100", "150", "150", "12", "18",
+         "ICMS"},
+        {"for a receiver who sends", "12, 'T', null, null, 'F'", "C", "null, null, '90720002000148', null", "110.619",
+         "160.619", "160.619", "12", "18", "ICMS"},
+        {"and who receives", "12, 'T', null, null, 'F'", "F", "null, null, '90720002000148', null", "100", "150", "150",
+         "12", "18", "ICMS"},
     };
     for (const TaxCase &c : cases) {
         banco.execute("delete from IMPOSTOS_REGRAS");
@@ -99,7 +99,8 @@ TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
         parameter("IMBUTIR_ICMS", QString(c.setup) == "IMBUTIR" ? 'F' : 'T');
         if (*c.setup && QString(c.setup) != "IMBUTIR")
             banco.execute(QStringLiteral("insert into NAO_IMBUTE_ICMS_TEMP (COD_ROTA, TABELA, CNPJ, ROTA_SEM_ICMS) "
-                                         "values (%1)").arg(c.setup));
+                                         "values (%1)")
+                              .arg(c.setup));
 
         ComposicaoFrete parts;
         parts.append({{"COD_ITEM_CTRC", 4}, {"VALOR", 100}});
@@ -108,10 +109,14 @@ TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
         quote.select("select * from COTACAO").editable().open();
         quote.insert();
         quote.set("VALOR_TOTAL", 150);
-        CalculaImpostoNovo(
-            rules,
-            {.tipo = FreteTributado::Cotacao, .documento = quote, .composicao = parts, .rota = 1, .tabela = 0,
-             .tomador = {.contribuinte = true, .pessoa = "J"}, .cifFob = c.cifFob, .cnpj = "90720002000148"});
+        CalculaImpostoNovo(rules, {.tipo = FreteTributado::Cotacao,
+                                   .documento = quote,
+                                   .composicao = parts,
+                                   .rota = 1,
+                                   .tabela = 0,
+                                   .tomador = {.contribuinte = true, .pessoa = "J"},
+                                   .cifFob = c.cifFob,
+                                   .cnpj = "90720002000148"});
         parts.locate("COD_ITEM_CTRC", 4);
         QStringList result{parts.money("VALOR").toShortest()};
         for (const char *column : {"VALOR_TOTAL", "BASE_CALCULO", "ALIQUOTA", "VALOR_ICMS"})
@@ -125,7 +130,12 @@ TEST_F(Quotes, TheTaxFollowsTheRulesOfTheRoute)
 TEST_F(Quotes, ABillIsTaxedOnWhatTheEmbeddingMadeOfIt)
 {
     parameter("IMBUTIR_ICMS", 'T');
-    const struct { const char *rule; bool typed; const char *base, *tax; } cases[] = {
+    const struct
+    {
+        const char *rule;
+        bool typed;
+        const char *base, *tax;
+    } cases[] = {
         {"", false, "0", "0"}, {"18, 'T', null, null, 'F'", false, "116.82", "21.03"}, {"", true, "100", "18"}};
     for (const auto &c : cases) {
         if (*c.rule) tax(c.rule);
@@ -135,10 +145,13 @@ TEST_F(Quotes, ABillIsTaxedOnWhatTheEmbeddingMadeOfIt)
         bill.select("select * from CTRC").editable().open();
         bill.insert();
         bill.set("VALOR_TOTAL", 100);
-        CalculaImpostoNovo(rules,
-                           {.tipo = FreteTributado::Conhecimento, .documento = bill, .composicao = parts, .rota = 1,
-                            .tabela = 0,
-                            .tomador = {.contribuinte = true, .pessoa = "J"}, .totalDigitado = c.typed});
+        CalculaImpostoNovo(rules, {.tipo = FreteTributado::Conhecimento,
+                                   .documento = bill,
+                                   .composicao = parts,
+                                   .rota = 1,
+                                   .tabela = 0,
+                                   .tomador = {.contribuinte = true, .pessoa = "J"},
+                                   .totalDigitado = c.typed});
         EXPECT_EQ(bill.money("BASE_CALCULO").toShortest(), c.base);
         EXPECT_EQ(bill.money("VALOR_ICMS").toShortest(), c.tax);
         bill.cancel();
@@ -203,10 +216,13 @@ TEST_F(Quotes, ARateIsInPerCentAndNeverForgotten)
     const auto form = abre("TfrmRegraImposto");
     form->BtInserir.click();
     digita(*form, {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"CONTRIBUINTE", "T"}});
-    const struct { const char *rate, *says; } cases[] = {{"", "Informe a alíquota. Para quem não paga ICMS ela é 0."},
-                                                         {"0,12", "Informe 12 para 12 %"},
-                                                         {"1200", "A alíquota é de no máximo 100 %"},
-                                                         {"0", ""}};
+    const struct
+    {
+        const char *rate, *says;
+    } cases[] = {{"", "Informe a alíquota. Para quem não paga ICMS ela é 0."},
+                 {"0,12", "Informe 12 para 12 %"},
+                 {"1200", "A alíquota é de no máximo 100 %"},
+                 {"0", ""}};
     for (const auto &c : cases) {
         digita(*form, {{"ALIQUOTA", c.rate}});
         disse.clear();
@@ -239,7 +255,8 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
     for (const char *price : {"9, 'CALÇADOS POR PAR', 1.5, 'T', 'T', 'F'", "10, 'ELETRÔNICOS', 5, 'F', 'F', 'T'"})
         banco.execute(QString("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, VALOR, "
                               "COBRAR_POR_VOLUME, PESO, NF, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, TIPO_MERCADORIA, "
-                              "COD_TIPO_MERCADORIA) values (%1, 0, 1, 4, 'T', 1)").arg(price));
+                              "COD_TIPO_MERCADORIA) values (%1, 0, 1, 4, 'T', 1)")
+                          .arg(price));
     const CargaNaTabela cargo{{.valor = 250, .peso = *Money::fromText("25,126")}, 0, 1};
     TfrmMercadoriaEspecificas form;
     form.Prepara(cargo, MercadoriasFrete(), Cotacao);
@@ -259,8 +276,11 @@ TEST_F(Quotes, GoodsArePartedUntilNothingIsLeft)
         special.edtPeso.setValue("10");
         special.btnIncluir.click();
 
-        const struct { TfrmMercadoriaEspecificas::Aba &page; const char *value, *count, *weight, *cubed, *answer; }
-        cases[] = {
+        const struct
+        {
+            TfrmMercadoriaEspecificas::Aba &page;
+            const char *value, *count, *weight, *cubed, *answer;
+        } cases[] = {
             {special, "250", "10", "15", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
             {other, "100", "3", "1", "0", "A soma dos valores informados é maior que o valor da nota fiscal"},
             {other, "100", "1", "15,13", "0", "A soma dos pesos informados é maior que o peso total da nota fiscal"},
@@ -298,8 +318,10 @@ TEST_F(Quotes, TheGoodsDialogBeginsWithWhatWasChosenForThisCargo)
         goods.Confirma({{.peso = 25}, 0, 1});
         TfrmMercadoriaEspecificas form;
         form.Prepara({{.peso = weight}, 0, 1}, goods, document);
-        return QStringLiteral("%1 %2 %3").arg(form.cdsEspecificasSelecionadas.countRows())
-            .arg(form.cdsOutrasSelecionadas.countRows()).arg(form.peso.toShortest());
+        return QStringLiteral("%1 %2 %3")
+            .arg(form.cdsEspecificasSelecionadas.countRows())
+            .arg(form.cdsOutrasSelecionadas.countRows())
+            .arg(form.peso.toShortest());
     };
     EXPECT_EQ(begins(Conhecimento, "T", 25), "0 1 15") << "the table has no price for them any more";
     banco.execute("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, COD_ITEM_CTRC, "
@@ -502,9 +524,13 @@ TEST_F(Quotes, SaysWhatIsMissingAndKeepsWhatWasTyped)
     EXPECT_EQ(refused(form.BtGravar, {{"DESTNATARIO", "LOJA"}}), "") << "it needs no price";
 
     form.BtInserir.click();
-    const struct { const char *typed, *answer; } documents[] = {
-        {"123", "Número de dígitos inválido"}, {"LOJA", "com letras"}, {"90720002000149", "CNPJ inválido"},
-        {"90730003000173", ""}};
+    const struct
+    {
+        const char *typed, *answer;
+    } documents[] = {{"123", "Número de dígitos inválido"},
+                     {"LOJA", "com letras"},
+                     {"90720002000149", "CNPJ inválido"},
+                     {"90730003000173", ""}};
     for (const auto &d : documents) {
         disse.clear();
         digita(form, {{"NOME_CLIENTE", "OUTRO"}, {"CNPJ", d.typed}});
@@ -519,7 +545,8 @@ TEST_F(Quotes, ARegisteredCustomersOwnNumberIsGood)
 {
     for (const char *number : {"7", "123456789012"}) { // abroad, and a CEI
         banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, INSCRICAO) "
-                      "values (:number, :number, 'ZETA ' || :number, 'ISENTO')", {{"number", number}});
+                      "values (:number, :number, 'ZETA ' || :number, 'ISENTO')",
+                      {{"number", number}});
         for (const bool typed : {false, true}) {
             disse.clear();
             TfrmCadCotacao form;
@@ -565,7 +592,8 @@ TEST_F(Quotes, ATotalDoesNotPassForThatOfOtherFigures)
     TfrmCadCotacao form;
     const auto stored = [this] {
         return linhas("select Q.VALOR_TOTAL, M.PESO, M.VALOR_UNITARIO from COTACAO Q "
-                      "join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = Q.COD_COTACAO").join(u'|');
+                      "join COTACAO_TIPO_MERCADORIA M on M.COD_COTACAO = Q.COD_COTACAO")
+            .join(u'|');
     };
     fill(form);
     form.btnCalcular.click();

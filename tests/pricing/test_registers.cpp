@@ -32,7 +32,9 @@ struct Registers : Programa
 };
 
 // The registers of a description and an abbreviation, which are alike.
-struct Goods : Registers, testing::WithParamInterface<const char *> {};
+struct Goods : Registers, testing::WithParamInterface<const char *>
+{
+};
 INSTANTIATE_TEST_SUITE_P(Registers, Goods, testing::Values("TIPO_MERCADORIA", "ESPECIE_MERCADORIA"));
 
 TEST_P(Goods, AskForWhatIsMissingAndTakeNothingTwice)
@@ -74,9 +76,10 @@ TEST_F(Registers, AGrisValueStartsToday)
     EXPECT_EQ(salva(*form), "Informe o valor");
     digita(*form, {{"VALOR", "12,5"}});
     EXPECT_EQ(salva(*form), "");
-    EXPECT_EQ(banco.value("select VALOR || ' ' || COD_FILIAL || ' ' || "
-                          "(select NOME from USUARIO U where U.COD_USUARIO = GRIS.COD_USUARIO) "
-                          "from GRIS")
+    EXPECT_EQ(banco
+                  .value("select VALOR || ' ' || COD_FILIAL || ' ' || "
+                         "(select NOME from USUARIO U where U.COD_USUARIO = GRIS.COD_USUARIO) "
+                         "from GRIS")
                   .toString(),
               "12.5000 1 MARIA");
 }
@@ -150,8 +153,12 @@ TEST_F(Registers, ARouteLeadsFromOnePlaceToAnother)
     EXPECT_EQ(form->TbPrincipal.integer("COD_FILIAL"), 1);
 
     form->BtInserir.click();
-    digita(*form, {{"COD_ROTA", 7}, {"DESCRICAO", "VOLTA"}, {"COD_ORIGEM", 2}, {"COD_DESTINO", 1},
-                   {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
+    digita(*form, {{"COD_ROTA", 7},
+                   {"DESCRICAO", "VOLTA"},
+                   {"COD_ORIGEM", 2},
+                   {"COD_DESTINO", 1},
+                   {"COD_FILIAL_ORIGEM", 1},
+                   {"COD_FILIAL_DESTINO", 1}});
     EXPECT_EQ(salva(*form), "Código já cadastrado");
 }
 
@@ -302,9 +309,9 @@ TEST_F(Registers, AnInsurerKeepsTheStatePickedByHand)
 {
     const auto form = abre("TfrmCadSeguradora");
     form->BtInserir.click();
-    digita(*form,
-           {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGURA"}, {"COD_UF", 41},
-            {"LIMITE_MANIFESTO", "1.500.000,00"}});
+    digita(
+        *form,
+        {{"CNPJ", "90770007000185"}, {"RAZAO_SOCIAL", "SEGURA"}, {"COD_UF", 41}, {"LIMITE_MANIFESTO", "1.500.000,00"}});
     EXPECT_EQ(salva(*form), "");
     EXPECT_EQ(
         banco.value("select COD_UF || ' ' || LIMITE_MANIFESTO || ' ' || LIMITE_COLETAS from SEGURADORA").toString(),

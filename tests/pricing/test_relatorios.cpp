@@ -19,17 +19,16 @@ struct RateSheets : Programa
 
     RateSheets()
     {
-        for (const char *sql : {
-                 "delete from TABELA_COMPOSICAO",
-                 "insert into TABELA (COD_TABELA, DESCRICAO) values (1, 'INDUSTRIA')",
-                 "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'PARA CURITIBA')",
-                 "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'PARA LONDRINA')",
-                 "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1, EMAIL, COD_TABELA, OBS_TRANSPORTE) "
-                 "values ('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '1933330201', "
-                 "'compras@alvorada.example', 1, 'SO DE MANHA')"})
+        for (const char *sql :
+             {"delete from TABELA_COMPOSICAO", "insert into TABELA (COD_TABELA, DESCRICAO) values (1, 'INDUSTRIA')",
+              "insert into ROTA (COD_ROTA, DESCRICAO) values (1, 'PARA CURITIBA')",
+              "insert into ROTA (COD_ROTA, DESCRICAO) values (2, 'PARA LONDRINA')",
+              "insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, TELEFONE1, EMAIL, COD_TABELA, OBS_TRANSPORTE) "
+              "values ('9072000200014801', '90720002000148', 'TECELAGEM ALVORADA', '1933330201', "
+              "'compras@alvorada.example', 1, 'SO DE MANHA')"})
             banco.execute(sql);
-        for (const char *rule : {"1, 1, 1, 'PESO', 12.34", "2, 1, 2, 'PESO', 20", "3, 1, 1, 'DESPACHO', 3",
-                                 "4, 0, 1, 'PESO', 77"})
+        for (const char *rule :
+             {"1, 1, 1, 'PESO', 12.34", "2, 1, 2, 'PESO', 20", "3, 1, 1, 'DESPACHO', 3", "4, 0, 1, 'PESO', 77"})
             banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
                                          "DESCRICAO, VALOR, COD_ITEM_CTRC, PESO, INICIO, FIM) "
                                          "values (%1, 4, 'T', 0, 100)")
@@ -37,9 +36,11 @@ struct RateSheets : Programa
     }
     std::string values()
     {
-        return banco.value("select list(VALOR, ' ') "
-                           "from (select VALOR from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO)")
-                   .toString().toStdString();
+        return banco
+            .value("select list(VALOR, ' ') "
+                   "from (select VALOR from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO)")
+            .toString()
+            .toStdString();
     }
     // The adjustment of table 1 on all routes.
     static std::unique_ptr<TfrmTelaComum> adjustment(int kind, const char *amount)
@@ -65,9 +66,9 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     Button &print = parte<Button>(*form, "btnImprimir");
     disse.answer(No).answer(No);
     print.click();
-    EXPECT_THAT(recolheImpressos(), AllOf(ContainsRegex("ncia +01"), Not(HasSubstr("INDUSTRIA")),
-                              ContainsRegex("PESO +100,00 *kg +12,34"),
-                              Not(HasSubstr("77,00")), Not(HasSubstr("Cnpj"))));
+    EXPECT_THAT(recolheImpressos(),
+                AllOf(ContainsRegex("ncia +01"), Not(HasSubstr("INDUSTRIA")), ContainsRegex("PESO +100,00 *kg +12,34"),
+                      Not(HasSubstr("77,00")), Not(HasSubstr("Cnpj"))));
 
     print.click(); // the lookup is cancelled
     EXPECT_EQ(recolheImpressos(), "");
@@ -80,16 +81,20 @@ TEST_F(RateSheets, ATableIsPrintedForNobodyOrForACustomer)
     banco.execute("update CONFIGURACAO set EMAIL_HOST = 'x', EMAIL_LOGIN = 'x', EMAIL_SENHA = 'x', "
                   "EMAIL_REMENTENTE_EMAIL = 'x@y.example', EMAIL_REMETENTE_NOME = 'x'");
     modal.then<TfrmModeloPesquisa>([](auto &customers) { customers.BtGravar.click(); });
-    modal.then<TfrmEnviaEmail>(
-        [](auto &mail) { EXPECT_EQ(mail.edtDestinatario.text(), "compras@alvorada.example"); });
+    modal.then<TfrmEnviaEmail>([](auto &mail) { EXPECT_EQ(mail.edtDestinatario.text(), "compras@alvorada.example"); });
     parte<Button>(*form, "btnEmail").click();
 }
 
 TEST_F(RateSheets, TheListsTellSpecialTablesFromTheCommonOne)
 {
-    const struct { int table, report; const char *holds, *lacks; } cases[] = {
-        {0, 0, "SO DE MANHA", "COMUM"}, {0, 1, "01 - INDUSTRIA", "COMUM"}, {0, 2, "12,34", "77,00"},
-        {1, 2, "77,00", "12,34"}};
+    const struct
+    {
+        int table, report;
+        const char *holds, *lacks;
+    } cases[] = {{0, 0, "SO DE MANHA", "COMUM"},
+                 {0, 1, "01 - INDUSTRIA", "COMUM"},
+                 {0, 2, "12,34", "77,00"},
+                 {1, 2, "77,00", "12,34"}};
     const auto form = dialogo("TfrmRelatTabela");
     for (const auto &c : cases) {
         parte<RadioGroup>(*form, "rdgTipoTabela").setIndex(c.table);
@@ -130,7 +135,7 @@ TEST_F(RateSheets, TheFilterNarrowsByTablesAndRoutes)
     table.setValue(1);
     parte<Button>(*form, "btnInclui").click();
     emit parte<Grid>(*form, "grdRotas").doubleClicked({}); // marks the first route
-    readAgain(dados.qrFilial); // as after a customer who is registered on the way
+    readAgain(dados.qrFilial);                             // as after a customer who is registered on the way
     QTest::qWait(1);
     form->BtGravar.click();
     EXPECT_THAT(recolheImpressos(), AllOf(Not(HasSubstr("77,00")), HasSubstr("12,34"), Not(HasSubstr("20,00"))));
@@ -152,8 +157,7 @@ TEST_F(RateSheets, AnAdjustmentIsShownRouteByRouteBeforeAnythingChanges)
     const auto form = adjustment(0, "10");
     parte<CheckBox>(*form, "cbxTodasTabelas").setChecked(true);
     parte<Button>(*form, "btnPrevisao").click();
-    EXPECT_THAT(recolheImpressos(),
-                ContainsRegex("COMUM.*84,70.*INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
+    EXPECT_THAT(recolheImpressos(), ContainsRegex("COMUM.*84,70.*INDUSTRIA.*CURITIBA.*3,30.*13,57.*LONDRINA.*22,00"));
     EXPECT_EQ(values(), before);
 }
 
@@ -169,13 +173,14 @@ TEST_F(RateSheets, AnAdjustmentRaisesAddsOrReplaces)
     confirm(*form, 2);
     EXPECT_EQ(values(), "8.5740 17.0000 9.0000 77.0000");
     EXPECT_EQ(disse.last(), "Final do processo de reajuste");
-    EXPECT_THAT(auditoria(), testing::ElementsAre(
-                                 "UPDATE TABELA_COMPOSICAO 1 REAJUSTOU EM 10,00 % OS PREÇOS DA TABELA 1 INDUSTRIA",
-                                 "UPDATE TABELA_COMPOSICAO 1 ACRESCENTOU -5,00 AOS PREÇOS DA TABELA 1 INDUSTRIA",
-                                 "UPDATE TABELA_COMPOSICAO 1 SUBSTITUIU POR 9,00 OS PREÇOS DA TABELA 1 INDUSTRIA"));
+    EXPECT_THAT(auditoria(),
+                testing::ElementsAre("UPDATE TABELA_COMPOSICAO 1 REAJUSTOU EM 10,00 % OS PREÇOS DA TABELA 1 INDUSTRIA",
+                                     "UPDATE TABELA_COMPOSICAO 1 ACRESCENTOU -5,00 AOS PREÇOS DA TABELA 1 INDUSTRIA",
+                                     "UPDATE TABELA_COMPOSICAO 1 SUBSTITUIU POR 9,00 OS PREÇOS DA TABELA 1 INDUSTRIA"));
     EXPECT_EQ(dados.IB_ConexaoAuxiliar
                   .value("select first 1 CAMPO || ': ' || ORIGINAL || ' - ' || ATUAL from AUDITORIA_DETALHE "
-                         "order by COD_DETALHE_AUDITORIA desc").toString(),
+                         "order by COD_DETALHE_AUDITORIA desc")
+                  .toString(),
               "PARA CURITIBA, DESPACHO: -1,70 - 9,00");
 }
 
@@ -223,11 +228,13 @@ TEST_F(RateSheets, AnIncreaseLeavesTheRateOfAnEmbeddedTax)
 
 TEST_F(RateSheets, EachPriceStandsThereWithWhatItIsPaidFor)
 {
-    const struct { const char *rule, *price; } cases[] = {
-        {"VARIAVEL = 'T', DIVISOR = 1000", "12,34 R$ "},
-        {"MASCARA = 'R$/T'", "12,34 R$/T"},
-        {"MASCARA = null, PESO = 'F', NF = 'T', DIVISOR = 100", "12,34 %"},
-        {"FRETE_FINAL = 'T'", "FRETE FINAL"}};
+    const struct
+    {
+        const char *rule, *price;
+    } cases[] = {{"VARIAVEL = 'T', DIVISOR = 1000", "12,34 R$ "},
+                 {"MASCARA = 'R$/T'", "12,34 R$/T"},
+                 {"MASCARA = null, PESO = 'F', NF = 'T', DIVISOR = 100", "12,34 %"},
+                 {"FRETE_FINAL = 'T'", "FRETE FINAL"}};
     const auto form = dialogo("TfrmTabelaFiltro");
     for (const auto &c : cases) {
         banco.execute(QStringLiteral("update TABELA_COMPOSICAO set %1 where COD_TABELA_COMPOSICAO = 1").arg(c.rule));

@@ -30,8 +30,9 @@ struct Tables : Programa
     {
         QStringList rows;
         Query query(banco.connection);
-        query.select(
-            QStringLiteral("select %1 as REGRA from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO").arg(columns))
+        query
+            .select(
+                QStringLiteral("select %1 as REGRA from TABELA_COMPOSICAO order by COD_TABELA_COMPOSICAO").arg(columns))
             .open();
         for (bool more = query.first(); more; more = query.next()) rows << query.string("REGRA");
         return rows;
@@ -81,9 +82,10 @@ TEST_F(Tables, EveryChosenRouteGetsEveryPreparedRule)
                     "1 FRETE PESO POR TONELADA 0.01-100.00 150.0000", "1 FRETE PESO POR TONELADA 100.01-0.00 140.0000",
                     "1 GRIS 0.00-0.00 0.3000", "2 FRETE PESO POR TONELADA 0.01-100.00 150.0000",
                     "2 FRETE PESO POR TONELADA 100.01-0.00 140.0000", "2 GRIS 0.00-0.00 0.3000"));
-    EXPECT_EQ(banco.value("select count(*) from TABELA_COMPOSICAO "
-                          "where PESO is null or NF is null or TIPO_MERCADORIA is null or CALCULA_NO_FINAL is null "
-                          "or COBRAR_SEMPRE is null or FRETE_FINAL is null")
+    EXPECT_EQ(banco
+                  .value("select count(*) from TABELA_COMPOSICAO "
+                         "where PESO is null or NF is null or TIPO_MERCADORIA is null or CALCULA_NO_FINAL is null "
+                         "or COBRAR_SEMPRE is null or FRETE_FINAL is null")
                   .toInt(),
               0)
         << "the calculation passes over a rule with a flag that says nothing";
@@ -99,10 +101,12 @@ TEST_F(Tables, PricesForOtherGoodsBeginAnew)
 {
     for (const int kind : {1, 2}) {
         banco.execute("update or insert into TIPO_MERCADORIA (COD_TIPO_MERCADORIA, DESCRICAO, ABREVIATURA) "
-                      "values (:tipo, 'TIPO ' || :tipo, :tipo)", {{"tipo", kind}});
+                      "values (:tipo, 'TIPO ' || :tipo, :tipo)",
+                      {{"tipo", kind}});
         banco.execute("insert into TABELA_REGRA_PADRAO (COD_TABELA_REGRA_PADRAO, DESCRICAO, COD_ITEM_CTRC, PESO, "
                       "TIPO_MERCADORIA, COD_TIPO_MERCADORIA, MOSTRA_INTERVALO, MOSTRA_VALOR) "
-                      "values (100 + :tipo, 'TIPO ' || :tipo, 4, 'T', 'T', :tipo, 'T', 'T')", {{"tipo", kind}});
+                      "values (100 + :tipo, 'TIPO ' || :tipo, 4, 'T', 'T', :tipo, 'T', 'T')",
+                      {{"tipo", kind}});
     }
     const auto form = abre("TfrmCadTabela");
     form->BtInserir.click();
@@ -155,8 +159,8 @@ TEST_F(Tables, AMissingItemIsRegisteredFromTheRuleThatNeedsIt)
 {
     ModalScript modal;
     modal.then<TFrModeloCadastro>([this](auto &items) {
-        for (const auto &[description, refusal] : {std::pair{"", "Informe a descrição"},
-                                                   {"gris", "Item já cadastrado"}}) {
+        for (const auto &[description, refusal] :
+             {std::pair{"", "Informe a descrição"}, {"gris", "Item já cadastrado"}}) {
             digita(items, {{"DESCRICAO", description}});
             EXPECT_FALSE(items.BtGravarClick());
             EXPECT_EQ(disse.last(), QString(refusal));
@@ -191,9 +195,9 @@ TEST_F(Tables, StepByStepFromImportedAndTypedRules)
         press(*form, "btnImportar");
         EXPECT_EQ(disse.last(), "Sem regras") << "of the first route only";
     }
-    modal.then<TfrmModeloPesquisa>([](auto &items) {
-        items.TbPrincipal.locate("COD_ITEM_CTRC", 4), items.BtGravar.click();
-    })
+    modal
+        .then<TfrmModeloPesquisa>(
+            [](auto &items) { items.TbPrincipal.locate("COD_ITEM_CTRC", 4), items.BtGravar.click(); })
         .then<TfrmRegraTabela>([](auto &rule) {
             rule.rdgRelacao.setIndex(1);
             rule.edtFim.setMoney(200);
@@ -265,7 +269,8 @@ TEST_F(Tables, ArePricedByOneClerkAtATime)
         form->btnEditar2.click();
         EXPECT_ANY_THROW(banco.execute("update TABELA set OBS = 'X'")) << "both would price the same new route";
         banco.execute("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, COD_TABELA) "
-                      "values (:editor, :editor, :editor, 0)", {{"editor", QString(editor).right(8)}}); // others go on
+                      "values (:editor, :editor, :editor, 0)",
+                      {{"editor", QString(editor).right(8)}}); // others go on
     }
 }
 
@@ -300,7 +305,8 @@ TEST_F(Tables, ARuleThatIsTakenOffGivesWayToTheOneThatReplacesIt)
 {
     for (const char *rule : {"500, 1, 'ANTIGA'", "501, 1, 'TAXA'", "502, 2, 'ANTIGA'"})
         banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_ROTA, DESCRICAO, "
-                                     "COD_TABELA, COD_ITEM_CTRC, VALOR) values (%1, 0, 4, 10)").arg(rule));
+                                     "COD_TABELA, COD_ITEM_CTRC, VALOR) values (%1, 0, 4, 10)")
+                          .arg(rule));
     const auto form = abre("TfrmCadTabela");
     form->BtEditar.click();
     for (const bool save : {false, true}) {
@@ -338,7 +344,8 @@ TEST_F(Tables, AnItemRegisteredFromARulesDialogLeavesTheOtherRulesAlone)
 {
     for (const char *rule : {"500, 0, 1, 4, 'FRETE PESO', 50, 1", "501, 0, 1, 3, 'GRIS', 1, 2"})
         banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, COD_TABELA, COD_ROTA, "
-                                     "COD_ITEM_CTRC, DESCRICAO, VALOR, ORDEM) values (%1)").arg(rule));
+                                     "COD_ITEM_CTRC, DESCRICAO, VALOR, ORDEM) values (%1)")
+                          .arg(rule));
     const auto form = abre("TfrmCadTabelaAvancado");
     form->BtEditar.click();
     form->btnEditar2.click();
@@ -554,10 +561,13 @@ TEST_F(RuleDialog, SaysWhatIsWrongInItsOrder)
 TEST_F(RuleDialog, WhatIsCalculatedAtTheEndIsNotAddedOnceMore)
 {
     const QString refused = "Com esta opção a regra não seria cobrada, ou se somaria a cada frete.";
-    const struct { const char *flag, *option; QString answer; } cases[] = {
-        {"M", "COBRAR_SEMPRE", refused}, {"M", "TIPO_MERCADORIA", refused}, {"M", "CALCULA_NO_FINAL", ""},
-        {"E", "COBRAR_SEMPRE", refused}, {"E", "TIPO_MERCADORIA", refused}, {"E", "CALCULA_NO_FINAL", ""},
-        {"", "COBRAR_SEMPRE", ""},      {"", "TIPO_MERCADORIA", refused},  {"", "CALCULA_NO_FINAL", ""}};
+    const struct
+    {
+        const char *flag, *option;
+        QString answer;
+    } cases[] = {{"M", "COBRAR_SEMPRE", refused}, {"M", "TIPO_MERCADORIA", refused}, {"M", "CALCULA_NO_FINAL", ""},
+                 {"E", "COBRAR_SEMPRE", refused}, {"E", "TIPO_MERCADORIA", refused}, {"E", "CALCULA_NO_FINAL", ""},
+                 {"", "COBRAR_SEMPRE", ""},       {"", "TIPO_MERCADORIA", refused},  {"", "CALCULA_NO_FINAL", ""}};
     for (const auto &c : cases) {
         disse.clear();
         TfrmRegraTabela form(prepared);
@@ -572,11 +582,13 @@ TEST_F(RuleDialog, WhatIsCalculatedAtTheEndIsNotAddedOnceMore)
 TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
 {
     prepared.append({{"COD_ITEM_CTRC", 4}, {"INICIO", 0.01}, {"FIM", 100}, {"PESO", "T"}});
-    const struct { const char *from, *to, *answer; } cases[] = {
-        {"100,01", "200", ""},
-        {"50", "150", "O início informado está em uma faixa de intervalo cadastrado"},
-        {"0,01", "50", "O intervalo informado já está cadastrado"},
-        {"200", "0", ""}};
+    const struct
+    {
+        const char *from, *to, *answer;
+    } cases[] = {{"100,01", "200", ""},
+                 {"50", "150", "O início informado está em uma faixa de intervalo cadastrado"},
+                 {"0,01", "50", "O intervalo informado já está cadastrado"},
+                 {"200", "0", ""}};
     for (const auto &c : cases) {
         disse.clear();
         TfrmRegraTabela form(prepared);
@@ -598,8 +610,14 @@ TEST_F(RuleDialog, BandsOfAnItemFollowOneAnother)
 
 TEST_F(RuleDialog, KeepsWhatItDoesNotShow)
 {
-    prepared.append({{"COD_ITEM_CTRC", 4}, {"DESCRICAO", "A"}, {"VALOR", "13,574"}, {"ORDEM", 1},
-                     {"CALCULA_NO_FINAL", "T"}, {"REFERENCIA_CALCULO", 5}, {"ORDEM_CALCULO", 2}, {"FLAG", "E"}});
+    prepared.append({{"COD_ITEM_CTRC", 4},
+                     {"DESCRICAO", "A"},
+                     {"VALOR", "13,574"},
+                     {"ORDEM", 1},
+                     {"CALCULA_NO_FINAL", "T"},
+                     {"REFERENCIA_CALCULO", 5},
+                     {"ORDEM_CALCULO", 2},
+                     {"FLAG", "E"}});
     TfrmRegraTabela form(prepared); // as a new rule would
     TfrmRegraTabela change(static_cast<const DataSet &>(prepared));
     change.edtDescricao.setText("B");
@@ -653,7 +671,8 @@ TEST_F(Tables, RulesArePrintedInTheOrderOfTheirDescriptions)
 {
     for (const char *rule : {"1, 'GRIS', null", "2, 'FRETE', 4", "3, 'TAXA', 4", "4, 'GRIS', null"})
         banco.execute(QStringLiteral("insert into TABELA_COMPOSICAO (COD_TABELA_COMPOSICAO, DESCRICAO, ORDEM) "
-                                     "values (%1)").arg(rule));
+                                     "values (%1)")
+                          .arg(rule));
     const auto form = dialogo("TfrmTabelaOrdenacaoImpressao");
     Grid &list = parte<Grid>(*form, "grdOrdem");
     DataSet &rows = *list.model().dataset();

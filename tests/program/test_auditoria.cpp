@@ -1,8 +1,8 @@
 // After varied work in the made-up carrier everything that names a bill must agree. To try many days that nobody saw:
 // AUDITORIA=250 build/tests/program/test_program --gtest_filter='*Auditoria*'
-// It also prints what the program refused: would a clerk know what to do? With TAREFAS=500 each office works for months.
-// AUDITORIA=3499211612, does that seed's work again, on the same day: the carrier's months end with today.
-// In the offices of even seeds nothing coincides (escritorio/desigual.cpp).
+// It also prints what the program refused: would a clerk know what to do? With TAREFAS=500 each office works for
+// months. AUDITORIA=3499211612, does that seed's work again, on the same day: the carrier's months end with today. In
+// the offices of even seeds nothing coincides (escritorio/desigual.cpp).
 #include "demonstracao.h"
 
 #include "base/clock.h"
@@ -53,10 +53,15 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
             const QString pasta = Paths::programFolder();
             tela.digita({{"edtDataInicio", inicio}, {"edtDataFim", fim}, {"edtPasta", pasta}}).grava();
         });
-        return {Dados->qrFilial.integer("COD_FILIAL"), inicio, fim,
-                arquivo("Faturamento.SpedFiscal"), arquivo("Faturamento.GeraSintegra"),
-                livro("Faturamento.LivrosDeRegistros.DeSaida"), livro("Faturamento.LivrosDeRegistros.Apuracao"),
-                livro("Faturamento.LivrosDeRegistros.DeEntrada"), Ansi::decode(contentOf(Paths::real("1.txt")))};
+        return {Dados->qrFilial.integer("COD_FILIAL"),
+                inicio,
+                fim,
+                arquivo("Faturamento.SpedFiscal"),
+                arquivo("Faturamento.GeraSintegra"),
+                livro("Faturamento.LivrosDeRegistros.DeSaida"),
+                livro("Faturamento.LivrosDeRegistros.Apuracao"),
+                livro("Faturamento.LivrosDeRegistros.DeEntrada"),
+                Ansi::decode(contentOf(Paths::real("1.txt")))};
     }
     // What the working branch tells the insurer, once the numbers that no bill has are voided.
     static QString averba(Escritorio &escritorio, QDate desde)
@@ -87,7 +92,8 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
             tela.digita({{"edtFilial", filial},
                          {"edtDataIni", Clock::today().addYears(-1)},
                          {"edtDataFim", Clock::today().addDays(1)},
-                         {"chkPDF", "F"}}).grava();
+                         {"chkPDF", "F"}})
+                .grava();
         });
         return AuditaArquivo(banco, filial, contentOf(nome + ".zip"), QString::fromUtf8(contentOf(nome + ".csv")));
     }
@@ -114,11 +120,19 @@ struct Auditoria : NaDemonstracao, testing::WithParamInterface<quint32>
         };
         const Tela::Valores abertas{{"cbxPagas", "Não Pagas"}},
             recebidas{{"edtPagamentoInicio", inicio}, {"edtPagamentoFim", fim}};
-        return {inicio, fim, escritorio.movimento,
-                duplicatas(abertas, "Simples"), duplicatas(abertas, "Cliente com Duplicatas"),
-                duplicatas(recebidas, "Simples"), duplicatas(recebidas, "Cliente com Duplicatas"),
-                comissao("Simples"), comissao("Detalhado"), caixa("Fluxo de Caixa"), caixa("Listagem"),
-                contas("Listagem"), contas("Por Fornecedor"),
+        return {inicio,
+                fim,
+                escritorio.movimento,
+                duplicatas(abertas, "Simples"),
+                duplicatas(abertas, "Cliente com Duplicatas"),
+                duplicatas(recebidas, "Simples"),
+                duplicatas(recebidas, "Cliente com Duplicatas"),
+                comissao("Simples"),
+                comissao("Detalhado"),
+                caixa("Fluxo de Caixa"),
+                caixa("Listagem"),
+                contas("Listagem"),
+                contas("Por Fornecedor"),
                 imprime(escritorio, "Relatorios.RPA", {{"edtReferenciaInicio", inicio}, {"edtReferenciaFim", fim}}),
                 imprime(escritorio, "Relatorios.Minutas.Filtro", {{"edtDataInicio", inicio}, {"edtDataFim", fim}})};
     }

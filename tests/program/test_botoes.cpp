@@ -35,7 +35,7 @@ struct Botoes : NaDemonstracao, testing::WithParamInterface<int>
             return form;
         };
         QStringList buttons;
-        for (const auto form = open(); Control *control : form->controls())
+        for (const auto form = open(); Control * control : form->controls())
             if (dynamic_cast<Button *>(control) && control->widget()->isVisible()) buttons << control->name();
         for (const QString &button : buttons)
             for (const Message::Answer answer : {Message::Answer::No, Message::Answer::Yes}) {

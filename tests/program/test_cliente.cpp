@@ -21,6 +21,8 @@ TEST_F(Emissao, TheCustomersPagesBeginHisDocuments)
         botao.click();
         EXPECT_EQ(documento, "90.720.002/0001-48") << qPrintable(botao.name());
     }
-    EXPECT_FALSE(dados.IB_Frelvano.value("select 1 from COLETAS union select 1 from CTRC "
-                                         "union select 1 from DUPLICATA").toBool());
+    EXPECT_FALSE(dados.IB_Frelvano
+                     .value("select 1 from COLETAS union select 1 from CTRC "
+                            "union select 1 from DUPLICATA")
+                     .toBool());
 }

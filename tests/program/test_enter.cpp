@@ -110,8 +110,9 @@ TEST_F(Enter, StoresTheLineThatIsTypedIntoAStoredDocument)
          "select COD_ENTREGAS_SAIDA from ENTREGA_SAIDA_ITENS where COD_CTRC = " + ctrc},
         {"TfrmCadEntregaMercadoria", "edtFilial", "↓⏎" + ctrc + "⏎⏎⌫⏎⏎", "select DATA_ENTREGA from CTRC" + daCtrc},
         {"TfrmCadDuplicata", "edtFilial", "↓⏎" + ctrc + "⏎⏎⌫⏎⏎", "select COD_DUPLICATA from CTRC" + daCtrc},
-        {"TfrmCadTipoItensFiscais", "edtCfopEmissao", "5353⏎1353⏎⏎⏎⏎⏎", "select 1 from ITEM_TIPO_FISCAL_REGRAS "
-                                                                     "where COD_CFOP_EMISSAO = 5353"},
+        {"TfrmCadTipoItensFiscais", "edtCfopEmissao", "5353⏎1353⏎⏎⏎⏎⏎",
+         "select 1 from ITEM_TIPO_FISCAL_REGRAS "
+         "where COD_CFOP_EMISSAO = 5353"},
         {"TfrmCadEstoqueEntrada", "btnAdd", "⏎", "select 1 from ITEM_ESTOQUE_ENTRADA where UNIDADE = 'BD'",
          "2⏎⏎BD⏎7⏎10⏎⏎⏎⏎"},
         {"TfrmLancamentoNotasEntrada", "btnAdd", "⏎", "select 1 from ITENS_NF_ENTRADA where UNIDADE = 'BD'",
@@ -127,10 +128,11 @@ TEST_F(Enter, StoresTheLineThatIsTypedIntoAStoredDocument)
         form->btnEditar2.click();
         ASSERT_TRUE(form->Editando()) << disse.last().toStdString();
         disse.clear();
-        if (!inDialog.isEmpty()) modal.then<Window>([&inDialog](Window &dialog) {
-            dialog.show();
-            type(dialog, inDialog);
-        });
+        if (!inDialog.isEmpty())
+            modal.then<Window>([&inDialog](Window &dialog) {
+                dialog.show();
+                type(dialog, inDialog);
+            });
         parte<Control>(*form, field).focus();
         type(*form, keys);
         for (int enters = 0; !inDialog.isEmpty() && form->Editando() && enters < 20; ++enters) type(*form, u"⏎");

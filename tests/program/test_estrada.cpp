@@ -79,29 +79,33 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
                            {"CERTIFICADO_DIGITAL", Sefaz::instalarCertificado()}});
             filial.grava();
         });
-        eu->cadastra("Cadastro.Financeiro.Contabilidades",
-                     Valores{{"RAZAO_SOCIAL", "PONTO CERTO"}, {"CPF", "90050060058"}, {"CRC", "SP123456"},
-                             {"EMAIL", "contato@pontocerto.example"}} + endereco("ENDERECO_"));
+        eu->cadastra("Cadastro.Financeiro.Contabilidades", Valores{{"RAZAO_SOCIAL", "PONTO CERTO"},
+                                                                   {"CPF", "90050060058"},
+                                                                   {"CRC", "SP123456"},
+                                                                   {"EMAIL", "contato@pontocerto.example"}}
+                                                               + endereco("ENDERECO_"));
         eu->cadastra("Cadastro.Transporte.Seguradoras",
                      {{"CNPJ", seguradora}, {"RAZAO_SOCIAL", "SEGURADORA HORIZONTE S/A"}, {"APOLICE", "540012345"}});
         eu->abre("Ferramentas.Parametros", [this](Tela parametros) {
             parametros.digita({{"CNPJ_SEGURADORA_PADRAO", seguradora},
-                                       {"EMAIL_CTE_SMTP", correio.host},
-                                       {"EMAIL_CTE_PORTA", correio.smtps},
-                                       {"EMAIL_CTE_USUARIO", "maria"},
-                                       {"EMAIL_CTE_SENHA", correio.password},
-                                       {"EMAIL_CTE_EMAIL", "cte@serraclara.example"}});
+                               {"EMAIL_CTE_SMTP", correio.host},
+                               {"EMAIL_CTE_PORTA", correio.smtps},
+                               {"EMAIL_CTE_USUARIO", "maria"},
+                               {"EMAIL_CTE_SENHA", correio.password},
+                               {"EMAIL_CTE_EMAIL", "cte@serraclara.example"}});
             parametros.grava();
         });
-        eu->cadastra("Cadastro.Transporte.Motoristas",
-                     {{"CPF", motorista}, {"NOME", "CÉLIA ANDRADE"}, {"RG", "204005006"},
-                      {"RG_EMISSAO", QDate(2005, 4, 1)}, {"INSS", "12045006007"},
-                      {"VALIDADE_CNH", QDate(2030, 9, 2)}});
+        eu->cadastra("Cadastro.Transporte.Motoristas", {{"CPF", motorista},
+                                                        {"NOME", "CÉLIA ANDRADE"},
+                                                        {"RG", "204005006"},
+                                                        {"RG_EMISSAO", QDate(2005, 4, 1)},
+                                                        {"INSS", "12045006007"},
+                                                        {"VALIDADE_CNH", QDate(2030, 9, 2)}});
         eu->cadastra("Cadastro.Transporte.Veiculos.CadastroDeVeiculo",
                      {{"PLACA", "SRC1A01"}, {"TARA", 9000}, {"CAPACIDADE", 14000}});
-        eu->cadastra("Cadastro.Vendedores",
-                     {{"CPF_VENDEDOR", vendedor}, {"NOME", "RAFAEL"}, {"COD_FILIAL", 1},
-                      {"PERCENTUAL_COMISSAO", "2,5"}});
+        eu->cadastra(
+            "Cadastro.Vendedores",
+            {{"CPF_VENDEDOR", vendedor}, {"NOME", "RAFAEL"}, {"COD_FILIAL", 1}, {"PERCENTUAL_COMISSAO", "2,5"}});
     }
 
     // 431,70 a tonne and 0,3 % of the goods' value, with 12 % of ICMS.
@@ -109,13 +113,15 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
     {
         for (const char *cidade : {"CAMPINAS", "BELO HORIZONTE"})
             eu->abre("Cadastro.Transporte.Destino", [&](Tela destino) {
-                destino.novo().aperta("btnCidade", {[&](Tela lista) {
-                                          lista.digita({{"edPesquisa", cidade}}).grava();
-                                      }});
+                destino.novo().aperta("btnCidade",
+                                      {[&](Tela lista) { lista.digita({{"edPesquisa", cidade}}).grava(); }});
                 destino.digita({{"COD_FILIAL", 1}}).grava();
             });
-        eu->cadastra("Cadastro.Transporte.Rotas", {{"COD_ORIGEM", 1}, {"COD_DESTINO", 2}, {"DESCRICAO", "CPQ - BHZ"},
-                                                   {"COD_FILIAL_ORIGEM", 1}, {"COD_FILIAL_DESTINO", 1}});
+        eu->cadastra("Cadastro.Transporte.Rotas", {{"COD_ORIGEM", 1},
+                                                   {"COD_DESTINO", 2},
+                                                   {"DESCRICAO", "CPQ - BHZ"},
+                                                   {"COD_FILIAL_ORIGEM", 1},
+                                                   {"COD_FILIAL_DESTINO", 1}});
         eu->cadastra("Cadastro.Transporte.Impostos.RegrasParaImpostos",
                      {{"COD_IMPOSTO", 1}, {"COD_ROTA", 1}, {"ALIQUOTA", 12}, {"CONTRIBUINTE", "T"}});
         eu->abre("Cadastro.Transporte.Tabelas.Tabelas", [](Tela tabela) {
@@ -135,16 +141,27 @@ struct Estrada : Programa, testing::WithParamInterface<bool> // on a server
         eu->cadastra("Cadastro.Faturamento.Bancos", {{"COD_BANCO", 1}, {"DESCRICAO", "BANCO DO BRASIL"}});
         eu->cadastra("Cadastro.Financeiro.ContaBancaria",
                      {{"COD_BANCO", 1}, {"AGENCIA", "1234"}, {"CONTA", "45678"}, {"DESCRICAO", "MOVIMENTO"}});
-        eu->cadastra("Cadastro.Faturamento.Convenios",
-                     {{"DESCRICAO", "SIMPLES"}, {"COD_BANCO", 1}, {"COD_CONTA_BANCARIA", 1},
-                      {"AGENCIA", "1234"}, {"AGENCIA_DV", "3"}, {"CONTA", "45678"}, {"CONTA_DV", "9"},
-                      {"NUMERO_CONVENIO", "1234567"}, {"COD_CEDENTE", "1234567"},
-                      {"CARTEIRA", "17"}, {"CARTEIRA_MODALIDADE", "019"}, {"TIPO_CARTEIRA", "S"}, {"GERA_REMESSA", "T"},
-                      {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 240"}, {"LOCAL_ARQ_REMESSA", "Remessas"},
-                      {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}, {"LOCAL_ARQ_RETORNO", "Retornos"}});
-        eu->cadastra("Cadastro.Faturamento.GrupoDeFaturamento",
-                     {{"DESCRICAO", "DIA 10"}, {"DIA_VENCIMENTO", 10}, {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
-                      {"COD_CONVENIO_COBRANCA", 1}});
+        eu->cadastra("Cadastro.Faturamento.Convenios", {{"DESCRICAO", "SIMPLES"},
+                                                        {"COD_BANCO", 1},
+                                                        {"COD_CONTA_BANCARIA", 1},
+                                                        {"AGENCIA", "1234"},
+                                                        {"AGENCIA_DV", "3"},
+                                                        {"CONTA", "45678"},
+                                                        {"CONTA_DV", "9"},
+                                                        {"NUMERO_CONVENIO", "1234567"},
+                                                        {"COD_CEDENTE", "1234567"},
+                                                        {"CARTEIRA", "17"},
+                                                        {"CARTEIRA_MODALIDADE", "019"},
+                                                        {"TIPO_CARTEIRA", "S"},
+                                                        {"GERA_REMESSA", "T"},
+                                                        {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 240"},
+                                                        {"LOCAL_ARQ_REMESSA", "Remessas"},
+                                                        {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"},
+                                                        {"LOCAL_ARQ_RETORNO", "Retornos"}});
+        eu->cadastra("Cadastro.Faturamento.GrupoDeFaturamento", {{"DESCRICAO", "DIA 10"},
+                                                                 {"DIA_VENCIMENTO", 10},
+                                                                 {"COD_TIPO_COBRANCA_FATURAMENTO", 1},
+                                                                 {"COD_CONVENIO_COBRANCA", 1}});
     }
 
     void ganhaCliente()
@@ -221,18 +238,17 @@ TEST_P(Estrada, TheQuotedAmountArrivesEverywhereToTheCent)
     EXPECT_THAT(impresso(), HasSubstr("131,25 3,28")); // 2,5 % of what is left after the tax
 
     passaPara({2026, 12, 15}); // the books are those of the month before
-    eu->abre("Faturamento.LivrosDeRegistros.DeSaida", [](Tela livro) {
-        livro.grava({[](Tela primeira) { primeira.digita({{"edtNumPagina", 1}}).grava(); }});
-    });
+    eu->abre("Faturamento.LivrosDeRegistros.DeSaida",
+             [](Tela livro) { livro.grava({[](Tela primeira) { primeira.digita({{"edtNumPagina", 1}}).grava(); }}); });
     EXPECT_THAT(impresso(), AllOf(HasSubstr("149,15"), HasSubstr("17,90")));
     eu->abre("Faturamento.LivrosDeRegistros.Apuracao", Escritorio::confirma());
     EXPECT_THAT(impresso(), HasSubstr("149,15 149,15 17,90"));
     FileDialog::Script escolhe;
     escolhe.answer(Paths::real("sped.txt"));
     eu->abre("Faturamento.SpedFiscal", Escritorio::confirma());
-    EXPECT_THAT(arquivo("sped.txt"), AllOf(HasSubstr(chave.toStdString() + "|09112026|09112026|0||149,15|"),
-                                           HasSubstr("|D190|000|6352|12,00|149,15|149,15|17,90|"),
-                                           HasSubstr("|E110|17,90|")));
+    EXPECT_THAT(arquivo("sped.txt"),
+                AllOf(HasSubstr(chave.toStdString() + "|09112026|09112026|0||149,15|"),
+                      HasSubstr("|D190|000|6352|12,00|149,15|149,15|17,90|"), HasSubstr("|E110|17,90|")));
 }
 
 } // namespace

@@ -27,7 +27,8 @@ struct DuasFiliais : NaDemonstracao
                 filial->execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = 200001"); // set apart, once
             }
             filial->execute("update CONFIG_IMPORTACAO_EXPORTACAO set CAMINHO_LOCAL_EXPORTACAO = :pasta, "
-                            "CAMINHO_LOCAL_IMPORTACAO = :pasta", {{"pasta", caixa.path()}});
+                            "CAMINHO_LOCAL_IMPORTACAO = :pasta",
+                            {{"pasta", caixa.path()}});
             trabalhaEm(*filial);
             tabelas = filial->value("select list(CHAVE) from (" + TabelasCompartilhaveis + ')').toString().split(u',');
             for (const QString &tabela : tabelas)
@@ -70,8 +71,8 @@ struct DuasFiliais : NaDemonstracao
         for (bool mais = linha.first(); mais; mais = linha.next())
             for (const Column &coluna : linha.columns())
                 if (!linha.isNull(coluna.name))
-                    todas << linha.string(linha.columns()[0].name) + ' ' + coluna.name + '=' +
-                                 linha.string(coluna.name);
+                    todas << linha.string(linha.columns()[0].name) + ' ' + coluna.name + '='
+                                 + linha.string(coluna.name);
         todas.sort();
         return todas;
     }
@@ -154,8 +155,7 @@ TEST_F(DuasFiliais, CorrectEachItsOwnDocuments)
         eu.trabalhaNa(2);
         for (const char *botao : {"btnEditar2", "BtExcluir", "BtInserir"}) {
             eu.comConhecimento(ctrc, [&](Tela tela) { tela.aperta(botao); });
-            EXPECT_TRUE(eu.conversa.ouvido.last().endsWith(" lá."))
-                << qPrintable(eu.conversa.ouvido.last());
+            EXPECT_TRUE(eu.conversa.ouvido.last().endsWith(" lá.")) << qPrintable(eu.conversa.ouvido.last());
         }
     });
 }
@@ -186,7 +186,8 @@ TEST_F(DuasFiliais, MakeManifestsInOneNameAtOnce)
     EXPECT_EQ(banco.value("select count(distinct COD_MANIFESTO) from CTRC where CODIGO in (:um, :outro) "
                           "and COD_FILIAL = 1 and exists (select * from MANIFESTO M "
                           "where M.COD_MANIFESTO = CTRC.COD_MANIFESTO and M.COD_FILIAL_CADASTRO = 1)",
-                          {{"um", primeiro}, {"outro", segundo}}), 2);
+                          {{"um", primeiro}, {"outro", segundo}}),
+              2);
 }
 
 TEST_F(DuasFiliais, GoOnInTheHeadOfficesDatabase)

@@ -72,9 +72,9 @@ TEST_F(Janelas, TabGoesThroughEveryFieldOfARecordInTheOrderOfItsPage)
         if (!cadastro) return;
         QStringList fields, visited;
         for (Control *field : cadastro->Manutencao.fields())
-            if (QWidget *widget = field->widget(); widget->isVisible() && widget->isEnabled() &&
-                                                   widget->focusPolicy() & Qt::TabFocus &&
-                                                   !(dynamic_cast<Grid *>(field) && field->isEmpty())) {
+            if (QWidget *widget = field->widget(); widget->isVisible() && widget->isEnabled()
+                                                   && widget->focusPolicy() & Qt::TabFocus
+                                                   && !(dynamic_cast<Grid *>(field) && field->isEmpty())) {
                 if (fields.isEmpty()) widget->setFocus();
                 fields << field->name();
             }

@@ -135,8 +135,7 @@ TEST_F(NoServidor, SettingsStayWhenTheServerIsAwayWhileTheyAreReadAgain)
     const auto ctrc = abre("TfrmCadCTRC"), manifesto = abre("TfrmCadManifesto");
     const std::function<void()> leem[] = {[&] { ctrc->BtInserir.click(); },
                                           [&] { principal.AlertaEventosEventAlert("PARAMETROS"); },
-                                          [&] { principal.VerificaBackup(); },
-                                          [&] { abre("TfrmConfiguracao"); }};
+                                          [&] { principal.VerificaBackup(); }, [&] { abre("TfrmConfiguracao"); }};
     for (const auto &le : leem) {
         dados.IB_Frelvano.value("select 1 from RDB$DATABASE"); // the line is whole again
         servidor.stop();

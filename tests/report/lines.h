@@ -28,10 +28,10 @@ inline QString linesOf(const Document &document, double charactersPerInch = 10)
                 const QString text = rest.left(end).trimmed();
                 rest = rest.mid(end).trimmed();
                 const qsizetype free = room - text.size();
-                const qsizetype from = qsizetype(std::round(item.place.x() / column)) +
-                                       (item.look.align == ItemLook::Align::Right    ? free
-                                        : item.look.align == ItemLook::Align::Center ? free / 2
-                                                                                     : 0);
+                const qsizetype from = qsizetype(std::round(item.place.x() / column))
+                                       + (item.look.align == ItemLook::Align::Right    ? free
+                                          : item.look.align == ItemLook::Align::Center ? free / 2
+                                                                                       : 0);
                 if (lines[row].size() < from + text.size()) lines[row] = lines[row].leftJustified(from + text.size());
                 lines[row].replace(from, text.size(), text);
             }

@@ -25,8 +25,8 @@ public:
     std::vector<Mark> texts, fills;
     void text(QPointF at, QStringView text, const TextStyle &style) override
     {
-        texts.push_back({text.toString().toStdString(), at.x(), at.y(), style.color,
-                         bool(style.face->style() & Typeface::Bold)});
+        texts.push_back(
+            {text.toString().toStdString(), at.x(), at.y(), style.color, bool(style.face->style() & Typeface::Bold)});
     }
     void box(const QRectF &rect, double, double, QRgb, QRgb fill) override
     {

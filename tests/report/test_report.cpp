@@ -1,5 +1,5 @@
-#include "application.h"
 #include "../base/fulldisk.h"
+#include "application.h"
 #include "folders.h"
 #include "pages.h"
 
@@ -39,8 +39,10 @@ public:
                        makeColumn("OBS", Type::Memo), makeColumn("DIA", Type::Date)})
     {
         for (int i = 1; i <= rows; ++i)
-            append({{"FILIAL", i <= north ? "NORTE" : "SUL"}, {"NUMERO", i},
-                    {"VALOR", QVariant::fromValue(Money(i * 10))}, {"DIA", QDate(2026, 3, i % 28 + 1)}});
+            append({{"FILIAL", i <= north ? "NORTE" : "SUL"},
+                    {"NUMERO", i},
+                    {"VALOR", QVariant::fromValue(Money(i * 10))},
+                    {"DIA", QDate(2026, 3, i % 28 + 1)}});
     }
 };
 
@@ -72,7 +74,8 @@ TEST(Report, SumsStandInHeadingsFootersAndBesideTheRows)
             <band><text>fim {FILIAL} {Avg(VALOR):0.00} {Max(NUMERO)}</text></band>
           </group>
           <band><text>total {Sum(VALOR):#,0.00}, página {Page} de {Pages}</text></band>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     ASSERT_EQ(document.pageCount(), 1);
     EXPECT_EQ(texts(document, 0), "5 notas, 150,00|NORTE: 3 = 60,00|1|10|2|30|3|60|fim NORTE 20,00 3|"
                                   "SUL: 2 = 90,00|4|40|5|90|fim SUL 45,00 5|total 150,00, página 1 de 1");
@@ -86,7 +89,8 @@ TEST(Report, GroupsBeginPagesAndNumberThemAnew)
         <report margins="0" paper="100x100">
           <pageheader><text>{FILIAL} {Page}/{Pages}</text></pageheader>
           <group by="FILIAL" newpage="yes" restart="yes"><detail height="4"><text field="NUMERO"/></detail></group>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     std::vector<std::string> heads;
     for (int page = 0; page < document.pageCount(); ++page) heads.push_back(marks(document, page).front().text);
     EXPECT_THAT(heads, testing::ElementsAre("NORTE 1/2", "NORTE 2/2", "SUL 1/3", "SUL 2/3", "SUL 3/3"));
@@ -101,7 +105,8 @@ TEST(Report, PageTotalsCountTheRowsThatStayedOnThePage)
           <pagetotals height="5"><text>{Sum(VALOR):0}</text></pagetotals>
           <group by='Round((NUMERO + 1) / 3)' keep="yes"><detail height="5"><text field="NUMERO"/></detail></group>
           <band height="5"><text>geral {Sum(VALOR):0}</text></band>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     ASSERT_EQ(document.pageCount(), 2);
     EXPECT_EQ(texts(document, 0), "1|2|3|4|5|6|210");
     EXPECT_EQ(texts(document, 1), "7|8|9|240|geral 450") << "on the last page they follow the last line";
@@ -117,7 +122,8 @@ TEST(Report, TheGrandTotalThatHasNoRoomTakesTheLastRowAlong)
           <pagetotals height="5"><text>{Count()}</text></pagetotals>
           <detail height="5"><text field="NUMERO"/></detail>
           <band height="5"><text>geral {Count()}</text></band>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     ASSERT_EQ(document.pageCount(), 2);
     EXPECT_EQ(texts(document, 0), "1|2|3|3");
     EXPECT_EQ(texts(document, 1), "4|1|geral 4");
@@ -131,7 +137,8 @@ TEST(Report, HeadingsAreRepeatedAndNeverStandAlone)
           <group by="FILIAL"><band height="5"><text field="FILIAL"/></band>
             <detail height="5"><text field="NUMERO"/></detail>
           <band height="5"><text>fim</text></band></group>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     ASSERT_EQ(document.pageCount(), 3);
     EXPECT_EQ(texts(document, 0), "NORTE|1|2|3|4|5|6") << "the last row goes with the footer that has no room";
     EXPECT_EQ(texts(document, 1), "NORTE|7|fim|SUL|8|9|10|11");
@@ -146,7 +153,8 @@ TEST(Report, TextsThatAreAlikeToTheDatabaseAreOneGroup)
     const Document document = prepare(R"(
         <report><group by="CIDADE"><band><text field="CIDADE"/></band>
           <table heads="no"><column field="VALOR" sum="yes">V</column></table><totals>Total</totals>
-        </group></report>)", notas);
+        </group></report>)",
+                                      notas);
     EXPECT_EQ(texts(document, 0), "SÃO PAULO|10,00|10,00|10,00|30,00|Total|SAO ROQUE|10,00|10,00|Total");
 }
 
@@ -164,7 +172,8 @@ TEST(Report, WhatStandsBeforeAndAfterAListGoesWithItsRows)
                          </report>)");
         const Document document = report.data("A", first).data("B", second).prepare();
         ASSERT_EQ(document.pageCount(), 2);
-        EXPECT_EQ(texts(document, 0), rows == 5 ? "1|2|3|4|5|total|sem cancelados" : "1|2|3|4|5|6|total|sem cancelados");
+        EXPECT_EQ(texts(document, 0),
+                  rows == 5 ? "1|2|3|4|5|total|sem cancelados" : "1|2|3|4|5|6|total|sem cancelados");
         EXPECT_EQ(texts(document, 1), "Segunda|b1|b2");
     }
     Bills eight(8, 8);
@@ -197,7 +206,8 @@ TEST(Report, ARowThatTheTotalTakesToTheNextPageHasItsHeadingsThere)
             <group by="VALOR > 0"><band height="5"><text>Nº</text></band>
               <detail height="5"><text field="NUMERO"/></detail></group></group>
           <band height="5"><text>geral {Sum(VALOR):0}</text></band>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     ASSERT_EQ(document.pageCount(), 2);
     EXPECT_EQ(texts(document, 0), "NORTE 210|Nº|1|2|3|4|5");
     EXPECT_EQ(texts(document, 1), "NORTE 210|Nº|6|geral 210");
@@ -214,7 +224,8 @@ TEST(Report, LongTextsGrowAndGoOnWithoutLosingAWord)
     bills.post();
     const Document document = prepare(R"(<report margins="5" paper="80x80">
         <detail><text w="20" field="NUMERO"/><text w="50" field="OBS" grow="yes"/></detail>
-        <band><text>depois</text></band></report>)", bills);
+        <band><text>depois</text></band></report>)",
+                                      bills);
     ASSERT_GT(document.pageCount(), 3);
     std::string all;
     for (int page = 0; page < document.pageCount(); ++page)
@@ -231,7 +242,8 @@ TEST(Report, ALongCodeIsBrokenWhereItsCellGrowsButNoAmount)
     Bills bills(1, 1);
     const Document document = prepare(R"(<report><detail>
         <text w="16" grow="yes">PN-0123456789-0123456789-{FILIAL}</text>
-        <text w="16" grow="yes" align="right">1.234.567.890.{NUMERO}23,45</text></detail></report>)", bills);
+        <text w="16" grow="yes" align="right">1.234.567.890.{NUMERO}23,45</text></detail></report>)",
+                                      bills);
     const std::vector<Mark> all = marks(document, 0);
     ASSERT_GT(all.size(), 2u);
     std::string code;
@@ -264,7 +276,8 @@ TEST(Report, RowsStandSideBySideAndWhatBelongsToTheFootGoesThere)
           </group>
           <band height="4" bottom="yes"><text>pé</text></band>
           <band height="6"><text>fim</text></band>
-        </report>)", bills);
+        </report>)",
+                                      bills);
     ASSERT_EQ(document.pageCount(), 1);
     const std::vector<Mark> all = marks(document, 0);
     ASSERT_EQ(texts(document, 0), "NORTE|1|2|3|SUL|4|5|pé|fim");
@@ -311,7 +324,8 @@ TEST(Report, RowsInsideRowsFollowTheirLink)
             <band when="NUMERO = 3"><text>nota {Notas.NUMERO}</text></band>
           </detail>
           <band><text>{Sum(Itens.PESO):0}</text></band>
-        </report>)", bills, [&](Report &report) { report.data("Itens", items); });
+        </report>)",
+                                      bills, [&](Report &report) { report.data("Itens", items); });
     EXPECT_EQ(texts(document, 0), "1: 4|1.A1|1.A2|2: 0|3: 2|3.C1|nota 3|6");
 }
 
@@ -367,7 +381,8 @@ TEST(Report, TablesPlaceTheirTotalsUnderTheirColumns)
     const Document document = prepare(R"(
         <report margins="0"><table data="Notas"><column w="30" field="NUMERO" format="000,000">Nº</column>
           <column>Livre</column><column w="40" field="VALOR" sum="yes">Valor</column></table>
-          <totals>Total de Registros: {Count()}</totals></report>)", bills);
+          <totals>Total de Registros: {Count()}</totals></report>)",
+                                      bills);
     const auto all = marks(document, 0);
     EXPECT_THAT(texts(document, 0), HasSubstr("Nº|Livre|Valor|000.001|10,00|000.002"));
     const auto end = [](const Mark &mark) {
@@ -384,7 +399,10 @@ TEST(Report, TablesPlaceTheirTotalsUnderTheirColumns)
 TEST(Report, SaysWhatIsWrongAndWhere)
 {
     Bills bills;
-    const struct { const char *text, *message; } cases[] = {
+    const struct
+    {
+        const char *text, *message;
+    } cases[] = {
         {"", "linha 1, coluna 1: falta o elemento <report>"},
         {"<report>\n  <band>\n</report>", "linha 3, coluna 1: esperava </band>, não </report>"},
         {"<report>\n<detail data=\"Nota\"/></report>", "linha 2, coluna 1: não há os dados \"Nota\"; há Notas"},
@@ -424,14 +442,16 @@ TEST(Report, SaysWhatIsWrongAndWhere)
 TEST(Report, NoTextMakesItCrashOrHang)
 {
     Bills bills(20, 9);
-    const QString sound = Report(
-        QStringLiteral("<report><pageheader><text>{Page}/{Pages}</text></pageheader>"
-                       "<group by=\"FILIAL\" keep=\"yes\"><band>"
-                       "<text>{Sum(VALOR):#,0.00}</text></band><table stripes=\"yes\">"
-                       "<column w=\"30\" field=\"NUMERO\">Nº</column><column field=\"OBS\" grow=\"yes\"/></table>"
-                       "<totals>Total</totals></group><band><text w=\"5%\" rotate=\"90\" size=\"7\">{If(1 > 2, 'a', "
-                       "3 * -4)}</text><barcode type=\"itf\" value=\"12\"/></band></report>"))
-        .text().toText();
+    const QString sound =
+        Report(QStringLiteral(
+                   "<report><pageheader><text>{Page}/{Pages}</text></pageheader>"
+                   "<group by=\"FILIAL\" keep=\"yes\"><band>"
+                   "<text>{Sum(VALOR):#,0.00}</text></band><table stripes=\"yes\">"
+                   "<column w=\"30\" field=\"NUMERO\">Nº</column><column field=\"OBS\" grow=\"yes\"/></table>"
+                   "<totals>Total</totals></group><band><text w=\"5%\" rotate=\"90\" size=\"7\">{If(1 > 2, 'a', "
+                   "3 * -4)}</text><barcode type=\"itf\" value=\"12\"/></band></report>"))
+            .text()
+            .toText();
     const QString odd = QStringLiteral("<>/\"'{}()=-0.9%& ação");
     QRandomGenerator random(7);
     int prepared = 0;
@@ -493,7 +513,8 @@ TEST(Output, BarCodesAreReadBackFromPaper)
                  value="75691929000000250501306901123456700000011001"/>
         <barcode x="0" y="75" w="33.6" h="11.1" type="ean8" value="96385074"/>
         <qrcode x="0" y="100" w="30" value="https://consulta/cte?chCTe=3523&amp;tpAmb=1"/>
-        <barcode x="0" y="140" w="60" h="10" type="itf" value="não é número"/></band></report>)", bills);
+        <barcode x="0" y="140" w="60" h="10" type="itf" value="não é número"/></band></report>)",
+                                      bills);
     document.savePdf(folder.filePath("c.pdf"));
     const auto readAt = [&](const QStringList &how) {
         run("pdftoppm", how + QStringList{"-png", "-singlefile", folder.filePath("c.pdf"), folder.filePath("c")});
@@ -514,7 +535,8 @@ TEST(Output, SpreadsheetHoldsTypedRows)
     Bills bills(70, 70);
     const Document document = prepare(R"(<report paper="100x60"><table data="Notas">
         <column field="NUMERO">cod</column><column field="DIA">Data</column>
-        <column field="VALOR" when="NUMERO &lt;> 2">Valor</column></table><totals>Total</totals></report>)", bills);
+        <column field="VALOR" when="NUMERO &lt;> 2">Valor</column></table><totals>Total</totals></report>)",
+                                      bills);
     ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
     const std::string sheet = run("unzip", {"-p", folder.filePath("r.xlsx"), "xl/worksheets/sheet1.xml"});
     EXPECT_THAT(sheet,
@@ -533,7 +555,8 @@ TEST(Output, SpreadsheetColumnsHoldTheirDatesAndAmounts)
     MemoryTable bills({makeColumn("DIA", Type::Date), makeColumn("VALOR", Type::Money)});
     bills.append({{"DIA", QDate(2026, 12, 28)}, {"VALOR", 1'234'567}});
     const Document document = prepare(R"(<report><table condensed="yes"><column w="12" field="DIA" format="dd/mm/yy">Dia
-        </column><column w="12" field="VALOR" format="#,0.00">Valor</column></table></report>)", bills);
+        </column><column w="12" field="VALOR" format="#,0.00">Valor</column></table></report>)",
+                                      bills);
     ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
     const std::string sheet = run("unzip", {"-p", folder.filePath("r.xlsx"), "xl/worksheets/sheet1.xml"});
     EXPECT_THAT(sheet, HasSubstr("<col min=\"1\" max=\"1\" width=\"10.7109375\"")) << "28/12/2026 there";
@@ -547,7 +570,8 @@ TEST(Output, SpreadsheetRowsBeginWithTheHeadsOfTheirGroups)
     const Document document = prepare(R"(<report><group by="FILIAL">
         <band><text w="40">Praça: {FILIAL}</text><text w="20">Primeira</text><text y="4" x="40" field="NUMERO"/>
               <text y="8" when="NUMERO = 1" field="FILIAL"/></band>
-        <table><column field="VALOR">Valor</column><column field="OBS"/></table></group></report>)", bills);
+        <table><column field="VALOR">Valor</column><column field="OBS"/></table></group></report>)",
+                                      bills);
     ASSERT_TRUE(document.saveSpreadsheet(folder.filePath("r.xlsx")));
     EXPECT_EQ(cells(folder.filePath("r.xlsx")),
               "Praça|Primeira|Filial|Valor|;NORTE|1|NORTE|10|;NORTE|1|NORTE|20|;SUL|3|30|;");
@@ -572,12 +596,14 @@ TEST(Output, SpreadsheetHasTheAmountsOfAGroupOnceOnHoweverManyPages)
 
 TEST(Report, ColumnsAreAsWideAsWhatTheyHoldAndDocumentNumbersStayWhole)
 {
-    MemoryTable customers{{.name = "NOME", .size = 60}, {.name = "ATIVO", .size = 1, .flag = true},
+    MemoryTable customers{{.name = "NOME", .size = 60},
+                          {.name = "ATIVO", .size = 1, .flag = true},
                           {.name = "CNPJ", .size = 14, .editMask = "99\\.999\\.999\\/9999\\-99;0"}};
     customers.append({{"NOME", "SÃO JOÃO DA BOA VISTA IMPORTAÇÃO LTDA"}, {"ATIVO", "T"}, {"CNPJ", "90730003000114"}});
     const Document document = prepare(R"(<report paper="110x60"><table heads="no">
         <column field="NOME"/><column field="ATIVO"/><column field="ATIVO"/><column w="16" field="CNPJ"/>
-        </table></report>)", customers);
+        </table></report>)",
+                                      customers);
     EXPECT_EQ(texts(document, 0), "SÃO JOÃO DA BOA VISTA IMPORTAÇÃO LTDA|Sim|Sim|90.730.003/0001-14");
 }
 
@@ -588,7 +614,8 @@ TEST(Report, NamesMakeRoomForDates)
     const QString date = R"(<column field="DIA"/>)", name = R"(<column field="NOME" grow="yes"/>)";
     const auto all = marks(prepare(qPrintable(R"(<report paper="150x60" margins="0"><table heads="no">)"
                                               + (date + name).repeated(3) + date.repeated(2) + "</table></report>"),
-                                   bills), 0);
+                                   bills),
+                           0);
     ASSERT_EQ(all[0].text, "28/12/2026");
     EXPECT_GT(all[1].x - all[0].x, Typeface::get(false).width(u"28/12/2026", 7.5));
 }
@@ -600,8 +627,12 @@ TEST(Output, AnUprightPhotographStaysUprightOnPaper)
     QBuffer buffer(&picture);
     QImage(40, 20, QImage::Format_RGB32).save(&buffer, "JPG");
     // As a phone writes it: the lines as the camera saw them, and that they are to be turned.
-    picture.insert(2, QByteArray::fromHex("ffe10022" "457869660000" "49492a0008000000" "0100"
-                                          "120103000100000006000000" "00000000"));
+    picture.insert(2, QByteArray::fromHex("ffe10022"
+                                          "457869660000"
+                                          "49492a0008000000"
+                                          "0100"
+                                          "120103000100000006000000"
+                                          "00000000"));
     QFile file(folder.filePath("foto.jpg"));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(picture) == picture.size());
     file.close();
@@ -709,8 +740,8 @@ TEST(Preview, ALongReportCanBeGivenUpWhileItIsPrepared)
     QWidget front;
     front.show();
     Bills bills(4000);
-    Report report = Report::fromText(
-        R"(<report><table><column name="lento" field="NUMERO">Nº</column></table></report>)");
+    Report report =
+        Report::fromText(R"(<report><table><column name="lento" field="NUMERO">Nº</column></table></report>)");
     report.data("Notas", bills);
     bool slept = false, shown = false;
     report.beforePrint = [&](PrintedItem &) {

@@ -21,16 +21,16 @@ QString enderecos(const QString &url, const QString &familia, const QStringList 
         const QString nome = servico.startsWith(familia, Qt::CaseInsensitive) ? servico.mid(familia.size()) : servico;
         linhas += servico + u'=' + url + nome + u'\n';
     }
-    return linhas + "URL-QRCode=https://fazenda.exemplo.gov.br/qrcode\nURL-Consulta" + familia +
-           "=https://fazenda.exemplo.gov.br/consulta\n";
+    return linhas + "URL-QRCode=https://fazenda.exemplo.gov.br/qrcode\nURL-Consulta" + familia
+           + "=https://fazenda.exemplo.gov.br/consulta\n";
 }
 
 void gravarTabela(const QString &servidor, const QString &familia, const QStringList &modelos,
                   const QStringList &servicos)
 {
     const QString url = servidor + familia + u'/';
-    QString tabela = "[Estado]\n" + enderecos(url, familia, servicos) +
-                     "[SVC]\n" + enderecos(url + "SVC/", familia, servicos);
+    QString tabela =
+        "[Estado]\n" + enderecos(url, familia, servicos) + "[SVC]\n" + enderecos(url + "SVC/", familia, servicos);
     QStringList autorizadores = {"AN", "SVC-RS", "SVC-SP"};
     for (int cUF = 11; cUF <= 53; ++cUF)
         if (CodigoUFValido(cUF)) autorizadores << SiglaUFDeCodigo(cUF);

@@ -7,10 +7,10 @@
 inline void lembraInstalacao(Sefaz &sefaz, Connection &banco)
 {
     std::map<QString, int> desfechos;
-    for (const DataRow &linha : banco.rows(
-             "select CHAVE_ACESSO, 101 as STATUS from CTRC where PROTOCOLO_CANCELAMENTO > '' union all "
-             "select CHAVE_ACESSO, iif(PROTOCOLO_CANCELAMENTO > '', 101, 132) from MANIFESTO "
-             "where PROTOCOLO_CANCELAMENTO > '' or PROTOCOLO_ENCERRAMENTO > ''"))
+    for (const DataRow &linha :
+         banco.rows("select CHAVE_ACESSO, 101 as STATUS from CTRC where PROTOCOLO_CANCELAMENTO > '' union all "
+                    "select CHAVE_ACESSO, iif(PROTOCOLO_CANCELAMENTO > '', 101, 132) from MANIFESTO "
+                    "where PROTOCOLO_CANCELAMENTO > '' or PROTOCOLO_ENCERRAMENTO > ''"))
         desfechos[linha["CHAVE_ACESSO"].toString()] = linha["STATUS"].toInt();
     sefaz.lembrar(desfechos);
 }

@@ -73,9 +73,9 @@ bool outroMunicipio(int codigo, const QString &uf)
 bool chaveErrada(const QString &chave, const char *modelo, const QDateTime &agora)
 {
     const QString mes = chave.mid(2, 4);
-    return !ChaveAcessoValida(chave) || ModeloDaChave(chave) != QLatin1StringView(modelo) || mes < u"0501" ||
-           mes > agora.toString(u"yyMM") || !CNPJouCPFValido(DocumentoEmitenteDaChave(chave)) ||
-           chave.mid(25, 9).toInt() == 0 || TipoEmissaoDaChave(chave) == 0;
+    return !ChaveAcessoValida(chave) || ModeloDaChave(chave) != QLatin1StringView(modelo) || mes < u"0501"
+           || mes > agora.toString(u"yyMM") || !CNPJouCPFValido(DocumentoEmitenteDaChave(chave))
+           || chave.mid(25, 9).toInt() == 0 || TipoEmissaoDaChave(chave) == 0;
 }
 
 bool repetidos(QStringList valores) { return valores.removeDuplicates() > 0; }

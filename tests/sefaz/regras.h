@@ -84,7 +84,7 @@ const Regra *primeiraViolada(const Regras &regras, const Recebido &recebido); //
 // ---- What several rules ask ----
 using C = const Recebido;
 
-QString documentoDe(const Grupo &pessoa); // its CNPJ or CPF
+QString documentoDe(const Grupo &pessoa);           // its CNPJ or CPF
 bool outroMunicipio(int codigo, const QString &uf); // another state's, or none
 bool chaveErrada(const QString &chave, const char *modelo, const QDateTime &agora);
 bool repetidos(QStringList valores);

@@ -72,8 +72,8 @@ bool impostoErrado(C &c)
 bool deTransporte(int cfop)
 {
     const int sem = cfop % 1000, tipo = cfop / 1000;
-    return (sem >= 351 && sem <= 360 && tipo != 7 && tipo != 3) || ((sem == 932 || sem == 206) && tipo != 4) ||
-           cfop == 7358;
+    return (sem >= 351 && sem <= 360 && tipo != 7 && tipo != 3) || ((sem == 932 || sem == 206) && tipo != 4)
+           || cfop == 7358;
 }
 
 // ---- An earlier CT-e that it names ----
@@ -101,8 +101,8 @@ bool outraParte(C &c, const char *grupo)
 int quantosReferem(C &c, const QString &tipo)
 {
     return std::ranges::count_if(c.autorizados, [&](const Autorizado *outro) {
-        return cStatConfirmado(outro->status) && outro->documento["ide/tpCTe"].texto() == tipo &&
-               referido(outro->documento) == referido(c);
+        return cStatConfirmado(outro->status) && outro->documento["ide/tpCTe"].texto() == tipo
+               && referido(outro->documento) == referido(c);
     });
 }
 
@@ -148,8 +148,8 @@ void regrasDaParte(Regras &regras, const Parte &p)
     regras.push_back(
         {p.CPF, "CPF inválido: " + quem, [=](C &c) { return c[quem]["CPF"] && !CPFValido(c[quem]["CPF"].texto()); }});
     regras.push_back({p.IE, "Inscrição estadual inválida: " + quem, [=](C &c) {
-                          return temIE(c[quem]) &&
-                                 !InscricaoEstadualValida(c[quem]["IE"].texto(), endereco(c[quem])["UF"].texto());
+                          return temIE(c[quem])
+                                 && !InscricaoEstadualValida(c[quem]["IE"].texto(), endereco(c[quem])["UF"].texto());
                       }});
     regras.push_back({p.municipio, "Município inexistente: " + quem,
                       [=](C &c) { return c[quem] && semMunicipio(endereco(c[quem])["cMun"].numero()); }});
@@ -172,8 +172,8 @@ Regras tabela()
         {670, "Série reservada", [](C &c) { return c["ide/serie"].numero() >= 890 && c["ide/serie"].numero() <= 899; }},
         {247, "UF do emitente difere da UF do serviço",
          [](C &c) {
-             return c["ide/cUF"].texto() != c.chave.left(2) || (!c.cUF.isEmpty() && c.cUF != c.chave.left(2)) ||
-                    CodigoUFDeSigla(c["emit/enderEmit/UF"].texto()) != c["ide/cUF"].numero();
+             return c["ide/cUF"].texto() != c.chave.left(2) || (!c.cUF.isEmpty() && c.cUF != c.chave.left(2))
+                    || CodigoUFDeSigla(c["emit/enderEmit/UF"].texto()) != c["ide/cUF"].numero();
          }},
         {586, "dhCont e xJust só com tpEmis 5",
          [](C &c) {
@@ -181,10 +181,7 @@ Regras tabela()
          }},
         {588, "Contingência depois da emissão",
          [](C &c) { return c["ide/dhCont"] && c["ide/dhCont"].momento() > c["ide/dhEmi"].momento(); }},
-        {516, "tpEmis não é o da contingência",
-         [](C &c) {
-             return c.contingencia != c["ide/tpEmis"].um({"7", "8"});
-         }},
+        {516, "tpEmis não é o da contingência", [](C &c) { return c.contingencia != c["ide/tpEmis"].um({"7", "8"}); }},
         {247, "A SVC não atende a UF do emitente",
          [](C &c) {
              const bool doRioGrande = c["emit/enderEmit/UF"].um({"AP", "MS", "MT", "PE", "RR", "SP"});
@@ -195,9 +192,10 @@ Regras tabela()
         {227, "A chave não é a dos campos",
          [](C &c) {
              const Grupo ide = c["ide"];
-             return c.chave != ComporChaveAcesso(ide["cUF"].numero(), documentoDe(c["emit"]), ide["serie"].numero(),
-                                                 ide["dhEmi"].momento().date(), ide["nCT"].numero(),
-                                                 ide["tpEmis"].numero(), ide["cCT"].numero(), 57);
+             return c.chave
+                    != ComporChaveAcesso(ide["cUF"].numero(), documentoDe(c["emit"]), ide["serie"].numero(),
+                                         ide["dhEmi"].momento().date(), ide["nCT"].numero(), ide["tpEmis"].numero(),
+                                         ide["cCT"].numero(), 57);
          }},
         {253, "Dígito da chave", [](C &c) { return c["ide/cDV"].texto() != c.chave.right(1); }},
         {458, "Falta infCTeNorm", [](C &c) { return normal(c) && !c["infCTeNorm"]; }},
@@ -207,8 +205,9 @@ Regras tabela()
          [](C &c) { return c["ide/indIEToma"] == "2" && !(tomador(c)["IE"] == "ISENTO"); }},
         {617, "UF do tomador não aceita isento",
          [](C &c) {
-             return c["ide/indIEToma"] == "2" &&
-                    endereco(tomador(c))["UF"].um({"AM", "BA", "CE", "GO", "MG", "MS", "MT", "PE", "RN", "SE", "SP"});
+             return c["ide/indIEToma"] == "2"
+                    && endereco(tomador(c))["UF"].um(
+                        {"AM", "BA", "CE", "GO", "MG", "MS", "MT", "PE", "RN", "SE", "SP"});
          }},
         {212, "Emissão posterior ao recebimento", [](C &c) { return c["ide/dhEmi"].momento() > c.agora.addSecs(300); }},
         {228, "Emissão muito atrasada",
@@ -220,13 +219,9 @@ Regras tabela()
         {581, "Falta o valor da carga",
          [](C &c) { return normal(c) && !(c["ide/modal"] == "05") && !c["infCTeNorm/infCarga/vCarga"]; }},
         {693, "Falta o documento transportado",
-         [](C &c) {
-             return normal(c) && c["ide/tpServ"].um({"0", "1", "2"}) && !c["infCTeNorm/infDoc"];
-         }},
+         [](C &c) { return normal(c) && c["ide/tpServ"].um({"0", "1", "2"}) && !c["infCTeNorm/infDoc"]; }},
         {694, "Documento transportado indevido",
-         [](C &c) {
-             return normal(c) && c["ide/tpServ"].um({"3", "4"}) && c["infCTeNorm/infDoc"];
-         }},
+         [](C &c) { return normal(c) && c["ide/tpServ"].um({"3", "4"}) && c["infCTeNorm/infDoc"]; }},
         {601, "Mais de 2000 documentos", [](C &c) { return c["infCTeNorm/infDoc"].filhos().size() > 2000; }},
         {527, "NF-e em duplicidade", [](C &c) { return repetidos(notas(c)); }},
         {843, "Chave de NF-e inválida",
@@ -237,9 +232,7 @@ Regras tabela()
         {540, "Nota de papel de quem emite NF-e", // every contributor does
          [](C &c) { return entreEstados(c) && c["infCTeNorm/infDoc/infNF"] && temIE(c["rem"]); }},
         {813, "Cupom entre dois estados",
-         [](C &c) {
-             return entreEstados(c) && c["infCTeNorm/infDoc/infOutros/tpDoc"].um({"59", "65"});
-         }},
+         [](C &c) { return entreEstados(c) && c["infCTeNorm/infDoc/infOutros/tpDoc"].um({"59", "65"}); }},
         {729, "Notas de vários emitentes",
          [](C &c) {
              QStringList emitentes;
@@ -263,8 +256,8 @@ Regras tabela()
          }},
         {524, "Início em outro estado pede CFOP 5932 ou 6932",
          [](C &c) {
-             return !c["ide/UFIni"].um({c["emit/enderEmit/UF"].texto(), "EX"}) && !(c["ide/UFFim"] == "EX") &&
-                    !c["ide/CFOP"].um({"5932", "6932"});
+             return !c["ide/UFIni"].um({c["emit/enderEmit/UF"].texto(), "EX"}) && !(c["ide/UFFim"] == "EX")
+                    && !c["ide/CFOP"].um({"5932", "6932"});
          }},
         {908, "CFOP 5932 e 6932 são de início em outro estado",
          [](C &c) {
@@ -273,13 +266,9 @@ Regras tabela()
 
         // ---- Kinds of service ----
         {469, "Falta remetente ou destinatário",
-         [](C &c) {
-             return c["ide/tpServ"].um({"0", "1", "2"}) && !(c["rem"] && c["dest"]);
-         }},
+         [](C &c) { return c["ide/tpServ"].um({"0", "1", "2"}) && !(c["rem"] && c["dest"]); }},
         {474, "Falta expedidor ou recebedor",
-         [](C &c) {
-             return c["ide/tpServ"].um({"3", "4"}) && !(c["exped"] && c["receb"]);
-         }},
+         [](C &c) { return c["ide/tpServ"].um({"3", "4"}) && !(c["exped"] && c["receb"]); }},
         {651, "Falta o CT-e multimodal",
          [](C &c) { return normal(c) && c["ide/tpServ"] == "4" && !c["infCTeNorm/infServVinc/infCTeMultimodal"]; }},
         {814, "CT-e multimodal indevido",
@@ -292,9 +281,7 @@ Regras tabela()
                  });
          }},
         {521, "Falta o documento anterior",
-         [](C &c) {
-             return normal(c) && c["ide/tpServ"].um({"1", "2", "3"}) && !c["infCTeNorm/docAnt"];
-         }},
+         [](C &c) { return normal(c) && c["ide/tpServ"].um({"1", "2", "3"}) && !c["infCTeNorm/docAnt"]; }},
         {747, "Documento anterior em serviço normal",
          [](C &c) { return c["ide/tpServ"] == "0" && c["infCTeNorm/docAnt"]; }},
         {543, "CT-e anterior em duplicidade", [](C &c) { return repetidos(anteriores(c)); }},
@@ -319,8 +306,8 @@ Regras tabela()
          }},
         {746, "Tipo de serviço inválido para o tomador",
          [](C &c) {
-             return c["ide/tpServ"] == "0" && c["ide/tpCTe"] == "0" && c["ide/indIEToma"] == "1" &&
-                    !c["ide/toma3/toma"].um({"0", "3"}) && c.transportadoras.contains(documentoDe(tomador(c)));
+             return c["ide/tpServ"] == "0" && c["ide/tpCTe"] == "0" && c["ide/indIEToma"] == "1"
+                    && !c["ide/toma3/toma"].um({"0", "3"}) && c.transportadoras.contains(documentoDe(tomador(c)));
          }},
 
         // ---- Parties and places ----
@@ -328,9 +315,7 @@ Regras tabela()
         {235, "Inscrição SUFRAMA inválida",
          [](C &c) { return c["dest/ISUF"] && !InscricaoSuframaValida(c["dest/ISUF"].texto()); }},
         {251, "SUFRAMA fora da sua área",
-         [](C &c) {
-             return c["dest/ISUF"] && !c["dest/enderDest/UF"].um({"AC", "AM", "AP", "RO", "RR"});
-         }},
+         [](C &c) { return c["dest/ISUF"] && !c["dest/enderDest/UF"].um({"AC", "AM", "AP", "RO", "RR"}); }},
         {799, "Tomador de toma4 é outra parte",
          [](C &c) {
              const Grupo outro = c["ide/toma4"];
@@ -377,8 +362,8 @@ Regras tabela()
         {734, "Notas diferem das do CT-e substituído",
          [](C &c) {
              const auto emOrdem = [](QStringList chaves) { return chaves.sort(), chaves; };
-             return substituicao(c) &&
-                    doReferido(c, [&](auto &a) { return emOrdem(notas(a.documento)) != emOrdem(notas(c)); });
+             return substituicao(c)
+                    && doReferido(c, [&](auto &a) { return emOrdem(notas(a.documento)) != emOrdem(notas(c)); });
          }},
         {738, "indAlteraToma não diz se o tomador mudou",
          [](C &c) {

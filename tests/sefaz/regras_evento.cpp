@@ -133,8 +133,9 @@ const Regras &regrasDoEvento()
          [](C &e) { return cancelaCTe(e) && doDocumento(e, [](auto &d) { return temEvento(d, carta); }); }},
         {528, "Vedado o cancelamento de CT-e que esta em MDF-e autorizado",
          [](C &e) {
-             return cancelaCTe(e) && algumQueCita(e, "infDoc/infMunDescarga/infCTe/chCTe",
-                                                  [](int status) { return !cStatCancelado(status); });
+             return cancelaCTe(e) && algumQueCita(e, "infDoc/infMunDescarga/infCTe/chCTe", [](int status) {
+                        return !cStatCancelado(status);
+                    });
          }},
         {660, "Vedado o cancelamento de CT-e com complemento",
          [](C &e) { return cancelaCTe(e) && algumQueCita(e, "infCteComp/chCTe", cStatConfirmado); }},

@@ -102,8 +102,8 @@ template <class Teste> bool emViagem(C &m, Teste teste) // of the same lorry
 {
     return algumAberto(m, [&](const Autorizado &outro) {
         const Grupo &este = outro.documento;
-        return este["ide/tpEmit"].texto() == m["ide/tpEmit"].texto() &&
-               rodo(este)["veicTracao/placa"].texto() == rodo(m)["veicTracao/placa"].texto() && teste(outro);
+        return este["ide/tpEmit"].texto() == m["ide/tpEmit"].texto()
+               && rodo(este)["veicTracao/placa"].texto() == rodo(m)["veicTracao/placa"].texto() && teste(outro);
     });
 }
 bool vaiDe(const Grupo &m, const QString &inicio, const QString &fim)
@@ -120,18 +120,18 @@ const Regras &regrasDoMDFe()
         {247, "Sigla da UF do Emitente diverge da UF autorizadora",
          [](C &m) {
              const QString cUF = m["ide/cUF"].texto();
-             return CodigoUFDeSigla(m["emit/enderEmit/UF"].texto()) != cUF.toInt() ||
-                    (!m.cUF.isEmpty() && m.cUF != cUF);
+             return CodigoUFDeSigla(m["emit/enderEmit/UF"].texto()) != cUF.toInt()
+                    || (!m.cUF.isEmpty() && m.cUF != cUF);
          }},
         {227, "Chave de Acesso do Campo Id difere da concatenação dos campos correspondentes",
          [](C &m) {
              const auto campo = [&](const char *nome, int largura) {
                  return m[QStringLiteral("ide/") + nome].texto().rightJustified(largura, u'0');
              };
-             return m.chave.left(43) != campo("cUF", 2) + m["ide/dhEmi"].momento().toString(u"yyMM") +
-                                            documentoDe(m["emit"]).rightJustified(14, u'0') + campo("mod", 2) +
-                                            campo("serie", 3) + campo("nMDF", 9) + campo("tpEmis", 1) +
-                                            campo("cMDF", 8);
+             return m.chave.left(43)
+                    != campo("cUF", 2) + m["ide/dhEmi"].momento().toString(u"yyMM")
+                           + documentoDe(m["emit"]).rightJustified(14, u'0') + campo("mod", 2) + campo("serie", 3)
+                           + campo("nMDF", 9) + campo("tpEmis", 1) + campo("cMDF", 8);
          }},
         {253, "Digito Verificador da chave de acesso inválido", [](C &m) { return !ChaveAcessoValida(m.chave); }},
         {212, "Data de emissão posterior à data de recebimento",
@@ -176,9 +176,8 @@ const Regras &regrasDoMDFe()
          [](C &m) { return algumCTe(m, [&](const QString &chave) { return chaveErrada(chave, "57", m.agora); }); }},
         {671, "CT-e informado não existe na base de dados", // one on security paper comes later
          [](C &m) {
-             return algumCTe(m, [&](const QString &chave) {
-                 return !m.autorizado(chave) && TipoEmissaoDaChave(chave) != noPapel;
-             });
+             return algumCTe(
+                 m, [&](const QString &chave) { return !m.autorizado(chave) && TipoEmissaoDaChave(chave) != noPapel; });
          }},
         {673, "CT-e informado está cancelado",
          [](C &m) {
@@ -252,8 +251,8 @@ const Regras &regrasDoMDFe()
         {686, "Existe MDF-e não encerrado há mais de 30 dias para o emitente",
          [](C &m) {
              return algumAberto(m, [&](const Autorizado &outro) {
-                 return documentoDe(outro.documento["emit"]) == documentoDe(m["emit"]) &&
-                        outro.momento.addDays(30) < m.agora;
+                 return documentoDe(outro.documento["emit"]) == documentoDe(m["emit"])
+                        && outro.momento.addDays(30) < m.agora;
              });
          }},
     };

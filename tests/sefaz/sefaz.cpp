@@ -56,8 +56,13 @@ QString Sefaz::atender(const QString &caminho, const QString &envelope, Falha &a
         resposta = nfe.responder(envelope);
     } else {
         const bool deCTe = familia == u"CTe";
-        Pedido pedido{deCTe ? &cte::familia() : &mdfe::familia(), deCTe ? &cte::regras() : &mdfe::regras(),
-                      servico.section(u'/', -1), {}, {}, {}, servico.startsWith("SVC/")};
+        Pedido pedido{deCTe ? &cte::familia() : &mdfe::familia(),
+                      deCTe ? &cte::regras() : &mdfe::regras(),
+                      servico.section(u'/', -1),
+                      {},
+                      {},
+                      {},
+                      servico.startsWith("SVC/")};
         const QString corpo = grupo(envelope, familia.toLower() + "DadosMsg");
         pedido.dados = corpo.left(corpo.lastIndexOf(u"</")).mid(corpo.indexOf(u'>') + 1);
         if (!pedido.dados.startsWith(u'<'))
@@ -103,7 +108,9 @@ void Sefaz::lembrar(const std::map<QString, int> &desfechos)
             const bool contingencia = documento["ide/tpEmis"].um({"7", "8"});
             m_documentos.push_back({{documento, chave, nProt, cStat, protocolo["dhRecbto"].momento(), {}},
                                     {familia, &regras, {}, {}, tpAmb, {}, contingencia},
-                                    grupo(texto, familia->nome), grupo(texto, "prot" + familia->nome), {}});
+                                    grupo(texto, familia->nome),
+                                    grupo(texto, "prot" + familia->nome),
+                                    {}});
             m_contador = std::max(m_contador, nProt.right(9).toInt());
         }
     }

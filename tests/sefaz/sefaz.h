@@ -41,7 +41,7 @@ public:
     enum Falha { Nenhuma, ForaDoAr, Perdida, Atrasada }; // the last two after it has done what it was asked for
     std::map<QString, Falha> falha;
     std::map<QString, int> responde; // this status and nothing done: 108, the service is stopped
-    bool confere = true;    // false: it takes what the schemas let pass, for tests of the exchange alone
+    bool confere = true;             // false: it takes what the schemas let pass, for tests of the exchange alone
     int status = 0; // of the next documents, events and voidings: a refusal, a denial (110), too late (150)
     int fila = 0;   // so many questions for a receipt come too early; until then its documents are unknown
     std::function<void(const QString &servico, QString &resposta)> aoResponder; // may change the whole answer
@@ -52,7 +52,7 @@ public:
     void cancelar(const QString &chave); // as from another station
     // Takes in what the program folder has had authorised before; which of it was cancelled (101) or closed (132).
     void lembrar(const std::map<QString, int> &desfechos);
-    std::mutex trava;                    // for who changes any of this while it is being asked
+    std::mutex trava; // for who changes any of this while it is being asked
 
     // ---- What happened ----
     QString pedidos() const { return m_pedidos.join(u' '); } // the services, in the order in which they were asked
@@ -95,7 +95,8 @@ private:
     Documento *achar(const Pedido &pedido, const QString &chave);
     QString numero(const char *inicio);
     // What a rule sees of a message; `elemento` is the signed one.
-    sefaz::Recebido recebido(const Pedido &pedido, const QString &xml, const QString &elemento, const QString &chave) const;
+    sefaz::Recebido recebido(const Pedido &pedido, const QString &xml, const QString &elemento,
+                             const QString &chave) const;
 
     QString autorizar(const Pedido &pedido, const QString &documento);
     QString receberLote(const Pedido &pedido);

@@ -26,20 +26,37 @@ QString idDe(const QString &xml) { return xml.section("Id=\"", 1).section(u'"', 
 QString dito(int status, const QString &motivo = {})
 {
     static const std::map<int, const char *> motivos = {
-        {100, "Autorizado o uso"}, {101, "Cancelamento homologado"}, {102, "Inutilizacao homologada"},
-        {103, "Lote recebido com sucesso"}, {104, "Lote processado"}, {105, "Lote em processamento"},
-        {106, "Lote nao localizado"}, {107, "Servico em operacao"}, {108, "Servico paralisado"},
-        {110, "Uso denegado"}, {111, "Consulta nao encerrados localizou MDF-e"}, {112, "Nenhum MDF-e localizado"},
-        {132, "Encerramento homologado"}, {135, "Evento registrado"}, {137, "Nenhum documento localizado"},
-        {138, "Documento localizado"}, {150, "Autorizado o uso, fora de prazo"}, {204, "Rejeicao: Duplicidade"},
-        {206, "Rejeicao: Numeracao ja esta inutilizada"}, {217, "Rejeicao: Nao consta na base de dados"},
-        {218, "Rejeicao: Ja esta cancelado"}, {222, "Rejeicao: Protocolo de autorizacao difere do cadastrado"},
-        {297, "Rejeicao: Assinatura difere"}, {539, "Rejeicao: Duplicidade, com diferenca na chave de acesso"},
-        {600, "Rejeicao: Chave de acesso difere da existente em BD"}, {609, "Rejeicao: Ja esta encerrado"},
+        {100, "Autorizado o uso"},
+        {101, "Cancelamento homologado"},
+        {102, "Inutilizacao homologada"},
+        {103, "Lote recebido com sucesso"},
+        {104, "Lote processado"},
+        {105, "Lote em processamento"},
+        {106, "Lote nao localizado"},
+        {107, "Servico em operacao"},
+        {108, "Servico paralisado"},
+        {110, "Uso denegado"},
+        {111, "Consulta nao encerrados localizou MDF-e"},
+        {112, "Nenhum MDF-e localizado"},
+        {132, "Encerramento homologado"},
+        {135, "Evento registrado"},
+        {137, "Nenhum documento localizado"},
+        {138, "Documento localizado"},
+        {150, "Autorizado o uso, fora de prazo"},
+        {204, "Rejeicao: Duplicidade"},
+        {206, "Rejeicao: Numeracao ja esta inutilizada"},
+        {217, "Rejeicao: Nao consta na base de dados"},
+        {218, "Rejeicao: Ja esta cancelado"},
+        {222, "Rejeicao: Protocolo de autorizacao difere do cadastrado"},
+        {297, "Rejeicao: Assinatura difere"},
+        {539, "Rejeicao: Duplicidade, com diferenca na chave de acesso"},
+        {600, "Rejeicao: Chave de acesso difere da existente em BD"},
+        {609, "Rejeicao: Ja esta encerrado"},
         {631, "Rejeicao: Duplicidade de evento"}};
-    return tag("cStat", QString::number(status)) +
-           tag("xMotivo", !motivo.isEmpty() ? "Rejeicao: " + motivo
-                          : motivos.contains(status) ? motivos.at(status) : "Recusado");
+    return tag("cStat", QString::number(status))
+           + tag("xMotivo", !motivo.isEmpty()          ? "Rejeicao: " + motivo
+                            : motivos.contains(status) ? motivos.at(status)
+                                                       : "Recusado");
 }
 
 // Why a document that is there isn't taken again.
@@ -58,8 +75,8 @@ QString Sefaz::numero(const char *inicio) { return inicio + QString::number(++m_
 Sefaz::Documento *Sefaz::achar(const Pedido &pedido, const QString &chave)
 {
     for (Documento &documento : m_documentos)
-        if (documento.origem.tpAmb == pedido.tpAmb && documento.origem.contingencia == pedido.contingencia &&
-            documento.chave.contains(chave))
+        if (documento.origem.tpAmb == pedido.tpAmb && documento.origem.contingencia == pedido.contingencia
+            && documento.chave.contains(chave))
             return &documento;
     return nullptr;
 }
@@ -74,8 +91,7 @@ Recebido Sefaz::recebido(const Pedido &pedido, const QString &xml, const QString
     este.contingencia = pedido.contingencia;
     este.transportadoras = transportadoras;
     for (const Documento &documento : m_documentos)
-        if (documento.origem.tpAmb == pedido.tpAmb)
-            este.autorizados.push_back(&documento);
+        if (documento.origem.tpAmb == pedido.tpAmb) este.autorizados.push_back(&documento);
     return este;
 }
 
@@ -122,9 +138,9 @@ QString Sefaz::autorizar(const Pedido &pedido, const QString &documento)
     if (regra && !cStatProcessado(cStat) && regra->cStat != muitoAtrasado) regra = nullptr;
     if (regra) cStat = regra->cStat, motivo = regra->motivo;
     const QString nProt = !regra && cStatProcessado(cStat) ? numero("135230") : QString(); // a denial has one, too
-    const QString infProt = cabeca(pedido.tpAmb) + tag("ch" + nome, chave) + tag("dhRecbto", hora()) +
-                            (nProt.isEmpty() ? nProt : tag("nProt", nProt)) +
-                            tag("digVal", campo(documento, "DigestValue")) + dito(cStat, motivo);
+    const QString infProt = cabeca(pedido.tpAmb) + tag("ch" + nome, chave) + tag("dhRecbto", hora())
+                            + (nProt.isEmpty() ? nProt : tag("nProt", nProt))
+                            + tag("digVal", campo(documento, "DigestValue")) + dito(cStat, motivo);
     const QString protocolo = QString("<prot%1 versao=\"3.00\">%2</prot%1>").arg(nome, tag("infProt", infProt));
     if (!nProt.isEmpty())
         m_documentos.push_back({{lido, chave, nProt, cStat, Clock::now(), {}}, pedido, documento, protocolo, {}});
@@ -135,8 +151,8 @@ QString Sefaz::receberLote(const Pedido &pedido)
 {
     m_lotes.push_back({pedido, "351" + InteiroComZeros(qint64(m_lotes.size()) + 1, 12), {}});
     if (fila == 0) processar();
-    return inicio(pedido.tpAmb, 103) +
-           tag("infRec", tag("nRec", m_lotes.back().recibo) + tag("dhRecbto", hora()) + tag("tMed", "1"));
+    return inicio(pedido.tpAmb, 103)
+           + tag("infRec", tag("nRec", m_lotes.back().recibo) + tag("dhRecbto", hora()) + tag("tMed", "1"));
 }
 
 void Sefaz::processar()
@@ -194,8 +210,8 @@ QString Sefaz::evento(const Pedido &pedido, int forcado)
     if (const Regra *regra = cStat == 135 && confere ? primeiraViolada(regrasDoEvento(), lido) : nullptr)
         cStat = regra->cStat, motivo = regra->motivo;
 
-    QString info = cabeca(pedido.tpAmb) + tag("cOrgao", "35") + dito(cStat, motivo) + tag("ch" + nome, chave) +
-                   tag("tpEvento", tipo) + tag("nSeqEvento", campo(dados, "nSeqEvento"));
+    QString info = cabeca(pedido.tpAmb) + tag("cOrgao", "35") + dito(cStat, motivo) + tag("ch" + nome, chave)
+                   + tag("tpEvento", tipo) + tag("nSeqEvento", campo(dados, "nSeqEvento"));
     if (cStat == 135) info += tag("dhRegEvento", hora()) + tag("nProt", numero("135230"));
     const QString resposta = pedido.familia->envolver("retEvento" + nome, "3.00", tag("infEvento", info));
     if (cStat != 135 || !documento) return resposta;
@@ -266,7 +282,7 @@ QString Sefaz::distribuicao(const Pedido &pedido)
         entregar("proc", pedido.familia->envolver(raiz, "3.00", documento.texto + documento.protocolo));
         for (const auto &[Id, evento] : documento.registros) entregar("procEvento", evento);
     }
-    return cabeca(pedido.tpAmb) + dito(lote.isEmpty() ? 137 : 138) + tag("dhResp", hora()) +
-           tag("ultNSU", InteiroComZeros(NSU, 15)) + tag("maxNSU", InteiroComZeros(NSU, 15)) +
-           tag("loteDistDFeInt", lote);
+    return cabeca(pedido.tpAmb) + dito(lote.isEmpty() ? 137 : 138) + tag("dhResp", hora())
+           + tag("ultNSU", InteiroComZeros(NSU, 15)) + tag("maxNSU", InteiroComZeros(NSU, 15))
+           + tag("loteDistDFeInt", lote);
 }

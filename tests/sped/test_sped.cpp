@@ -68,14 +68,28 @@ TEST(Sped, MonthWithoutMovement)
         "|0005|MATRIZ|30110000|RUA A|10||CENTRO|3133330000|||",
         "|0100|||||00000000||||||||0000000|",
         "|0990|5|",
-        "|B001|1|", "|B990|2|", "|C001|1|", "|C990|2|", "|D001|1|", "|D990|2|",
+        "|B001|1|",
+        "|B990|2|",
+        "|C001|1|",
+        "|C990|2|",
+        "|D001|1|",
+        "|D990|2|",
         "|E001|0|",
         "|E100|01032024|31032024|",
         "|E110|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|0,00|",
         "|E116|000|0,00|08042024|1206|10|0|IMPOSTO A RECOLHER||032024|",
         "|E990|5|",
-        "|G001|1|", "|G990|2|", "|H001|0|", "|H005|31032024|0,00|01|", "|H990|3|", "|K001|1|", "|K990|2|",
-        "|1001|0|", "|1010|N|N|N|N|N|N|N|N|N|N|N|N|N|", "|1990|3|", "|9001|0|"};
+        "|G001|1|",
+        "|G990|2|",
+        "|H001|0|",
+        "|H005|31032024|0,00|01|",
+        "|H990|3|",
+        "|K001|1|",
+        "|K990|2|",
+        "|1001|0|",
+        "|1010|N|N|N|N|N|N|N|N|N|N|N|N|N|",
+        "|1990|3|",
+        "|9001|0|"};
     EXPECT_EQ(arquivo.mid(0, esperado.size()), esperado);
     EXPECT_EQ(arquivo.size(), 59);
     EXPECT_EQ(arquivo.mid(57).join(""), "|9990|33||9999|59|");
@@ -221,8 +235,10 @@ template <class R> R &comPais(TBrSPEDFiscal &sped)
 }
 
 // The line of a register that stands alone in the file of a month, without its code; empty when it is not there.
-template <class R> QString linha(QDate mes, TBrVersaoLeiauteSPEDFiscal versao,
-                                 const std::function<void(R &)> &preenche = [](R &) {}, const char *uf = "MG")
+template <class R>
+QString linha(
+    QDate mes, TBrVersaoLeiauteSPEDFiscal versao, const std::function<void(R &)> &preenche = [](R &) {},
+    const char *uf = "MG")
 {
     TBrSPEDFiscal sped;
     periodo(sped, mes, versao, uf);
@@ -237,32 +253,36 @@ const QDate em2011(2011, 12, 1), em2012(2012, 1, 1), em2016(2016, 12, 1), em2017
 
 TEST(Sped, FieldsComeAndGoWithTheLayout)
 {
-    const struct { const char *qual; QString linha; int campos; } casos[] = {
-        {"0200", linha<Registro0200>(em2016, vlVersao110), 11},
-        {"0200 with tax code", linha<Registro0200>(em2017, vlVersao110), 12},
-        {"0220", linha<Registro0220>(em2024, vlVersao114), 2},
-        {"0220 with bar code", linha<Registro0220>(em2024, vlVersao115), 3},
-        {"1010", linha<Registro1010>(em2018, vlVersao111), 9},
-        {"1010 with Pernambuco", linha<Registro1010>(em2018, vlVersao112), 12},
-        {"1010 with refunds", linha<Registro1010>(em2018, vlVersao113), 13},
-        {"C113", linha<RegistroC113>(em2017, vlVersao109), 8},
-        {"C113 with key", linha<RegistroC113>(em2017, vlVersao110), 9},
-        {"C170", linha<RegistroC170>(em2018, vlVersao111), 36},
-        {"C170 with abatement", linha<RegistroC170>(em2018, vlVersao112), 37},
-        {"C176", linha<RegistroC176>(em2016, vlVersao111), 8},
-        {"C176 from 2017", linha<RegistroC176>(em2017, vlVersao111), 25},
-        {"C176 with fund", linha<RegistroC176>(em2017, vlVersao112), 26},
-        {"C500", linha<RegistroC500>(em2018, vlVersao112), 26},
-        {"C500 with key", linha<RegistroC500>(em2018, vlVersao114), 32},
-        {"C500 with reference", linha<RegistroC500>(em2018, vlVersao115), 39},
-        {"E116", linha<RegistroE116>(em2012, vlVersao102), 8},
-        {"E116 with month", linha<RegistroE116>(em2012, vlVersao103), 9},
-        {"E310", linha<RegistroE310>(em2016, vlVersao110), 13},
-        {"E310 from 2017", linha<RegistroE310>(em2017, vlVersao110), 21},
-        {"G110", linha<RegistroG110>(em2011, vlVersao102), 11},
-        {"G110, shorter", linha<RegistroG110>(em2011, vlVersao103), 9},
-        {"H010", linha<RegistroH010>({2014, 12, 1}, vlVersao104), 9},
-        {"H010 with income tax", linha<RegistroH010>({2015, 1, 1}, vlVersao104), 10}};
+    const struct
+    {
+        const char *qual;
+        QString linha;
+        int campos;
+    } casos[] = {{"0200", linha<Registro0200>(em2016, vlVersao110), 11},
+                 {"0200 with tax code", linha<Registro0200>(em2017, vlVersao110), 12},
+                 {"0220", linha<Registro0220>(em2024, vlVersao114), 2},
+                 {"0220 with bar code", linha<Registro0220>(em2024, vlVersao115), 3},
+                 {"1010", linha<Registro1010>(em2018, vlVersao111), 9},
+                 {"1010 with Pernambuco", linha<Registro1010>(em2018, vlVersao112), 12},
+                 {"1010 with refunds", linha<Registro1010>(em2018, vlVersao113), 13},
+                 {"C113", linha<RegistroC113>(em2017, vlVersao109), 8},
+                 {"C113 with key", linha<RegistroC113>(em2017, vlVersao110), 9},
+                 {"C170", linha<RegistroC170>(em2018, vlVersao111), 36},
+                 {"C170 with abatement", linha<RegistroC170>(em2018, vlVersao112), 37},
+                 {"C176", linha<RegistroC176>(em2016, vlVersao111), 8},
+                 {"C176 from 2017", linha<RegistroC176>(em2017, vlVersao111), 25},
+                 {"C176 with fund", linha<RegistroC176>(em2017, vlVersao112), 26},
+                 {"C500", linha<RegistroC500>(em2018, vlVersao112), 26},
+                 {"C500 with key", linha<RegistroC500>(em2018, vlVersao114), 32},
+                 {"C500 with reference", linha<RegistroC500>(em2018, vlVersao115), 39},
+                 {"E116", linha<RegistroE116>(em2012, vlVersao102), 8},
+                 {"E116 with month", linha<RegistroE116>(em2012, vlVersao103), 9},
+                 {"E310", linha<RegistroE310>(em2016, vlVersao110), 13},
+                 {"E310 from 2017", linha<RegistroE310>(em2017, vlVersao110), 21},
+                 {"G110", linha<RegistroG110>(em2011, vlVersao102), 11},
+                 {"G110, shorter", linha<RegistroG110>(em2011, vlVersao103), 9},
+                 {"H010", linha<RegistroH010>({2014, 12, 1}, vlVersao104), 9},
+                 {"H010 with income tax", linha<RegistroH010>({2015, 1, 1}, vlVersao104), 10}};
     for (const auto &caso : casos)
         EXPECT_EQ(caso.linha.count(u'|') - 1, caso.campos) << caso.qual << " " << caso.linha.toStdString();
 
@@ -315,11 +335,14 @@ TEST(Sped, RegistersOutsideTheLayoutAreLeftOut)
 
 TEST(Sped, CodesOfFreightAndPaymentChangeWithTheYears)
 {
-    const struct { QDate mes; const char *c100, *d100; } casos[] = {
-        {{2011, 12, 1}, "1 2 0 1 2 9 ", "1 2 0 1 2 9 "},
-        {{2012, 1, 1}, "0 1 2 0 1 9 ", "1 2 0 1 2 9 "},
-        {{2012, 7, 1}, "0 1 2 0 1 9 ", "0 1 2 0 1 9 "},
-        {{2018, 1, 1}, "0 1 2 3 4 9 ", "0 1 2 0 1 9 "}};
+    const struct
+    {
+        QDate mes;
+        const char *c100, *d100;
+    } casos[] = {{{2011, 12, 1}, "1 2 0 1 2 9 ", "1 2 0 1 2 9 "},
+                 {{2012, 1, 1}, "0 1 2 0 1 9 ", "1 2 0 1 2 9 "},
+                 {{2012, 7, 1}, "0 1 2 0 1 9 ", "0 1 2 0 1 9 "},
+                 {{2018, 1, 1}, "0 1 2 3 4 9 ", "0 1 2 0 1 9 "}};
     for (const auto &caso : casos) {
         TBrSPEDFiscal sped;
         periodo(sped, caso.mes);
@@ -441,15 +464,16 @@ TEST(Sped, TellsWhatIsWrongAndWritesAllTheSame)
     numeros.NUM_AUT = "123";
 
     const QStringList arquivo = gravado(sped);
-    EXPECT_EQ(avisos.join("\n"),
-              "CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado\n"
-              "(0-0100) CONTADOR: CONTADOR, o código do município \"1599996\" digitado é inválido\n"
-              "(0-0150) 7-CLIENTE, o CPF \"12345678900\" digitado é inválido\n"
-              "(C-C100) Nota: 9\r\n         Série: \r\n         Emitida no dia: 01/03/2024\r\n         Modelo: 55\r\n"
-              "         ChaveNF: \r\n\n"
-              "O Registro C130 não deve ser gerado em movimentações de entrada, no Perfil A e no Perfil B, conforme ATO "
-              "COTEPE 09/08\n"
-              "(1-1700) Documento Fiscal: Numeração incorreta \"12A\" para Documento Final");
+    EXPECT_EQ(
+        avisos.join("\n"),
+        "CHECAGEM INICIAL: A data inicial deve corresponder ao primeiro dia do mês informado\n"
+        "(0-0100) CONTADOR: CONTADOR, o código do município \"1599996\" digitado é inválido\n"
+        "(0-0150) 7-CLIENTE, o CPF \"12345678900\" digitado é inválido\n"
+        "(C-C100) Nota: 9\r\n         Série: \r\n         Emitida no dia: 01/03/2024\r\n         Modelo: 55\r\n"
+        "         ChaveNF: \r\n\n"
+        "O Registro C130 não deve ser gerado em movimentações de entrada, no Perfil A e no Perfil B, conforme ATO "
+        "COTEPE 09/08\n"
+        "(1-1700) Documento Fiscal: Numeração incorreta \"12A\" para Documento Final");
     EXPECT_EQ(linhas(arquivo, "C130").size(), 2);
     EXPECT_TRUE(linhas(arquivo, "1700")[0].startsWith("|00|00|0000|000|000000000001|00000000012A|00000"));
 }
@@ -491,9 +515,7 @@ TEST(Sped, AFileThatFailsLeavesTheOldOne)
     const QTemporaryDir pasta;
     TBrSPEDFiscal sped;
     sped.Arquivo = pasta.filePath("sped.txt");
-    const auto bytes = [&] {
-        return contentOf(sped.Arquivo);
-    };
+    const auto bytes = [&] { return contentOf(sped.Arquivo); };
     periodo(sped, em2024);
     sped.SaveFileTXT();
     const QByteArray antes = bytes();

@@ -93,12 +93,22 @@ TEST(Moments, AreWhatWasMeantOrAreRefused)
         bool isDate;
         QString typed, meant; // empty: refused
     } cases[] = {
-        {true, "1/10/2026", "01/10/2026"}, {true, "1/1/26", "01/01/2026"}, {true, "01//10-2026", "01/10/2026"},
-        {true, "26/12", "26/12/2026"},     {true, "5/3", "05/03/2026"},  {true, "1/10/6", ""},
-        {true, "1/10/202", ""},            {true, "1/10/0026", ""},        {true, "1/10/20266", ""},
-        {true, "2012-01-05", ""},          {true, "31/2/2026", ""},        {true, "11026", ""},
+        {true, "1/10/2026", "01/10/2026"},
+        {true, "1/1/26", "01/01/2026"},
+        {true, "01//10-2026", "01/10/2026"},
+        {true, "26/12", "26/12/2026"},
+        {true, "5/3", "05/03/2026"},
+        {true, "1/10/6", ""},
+        {true, "1/10/202", ""},
+        {true, "1/10/0026", ""},
+        {true, "1/10/20266", ""},
+        {true, "2012-01-05", ""},
+        {true, "31/2/2026", ""},
+        {true, "11026", ""},
         {true, "31/12/9999", "31/12/9999"},
-        {false, "1:30", "01:30"},          {false, "0830", "08:30"},       {false, "130", ""},
+        {false, "1:30", "01:30"},
+        {false, "0830", "08:30"},
+        {false, "130", ""},
         {false, "25:00", ""},
     };
     for (const auto &[isDate, typed, meant] : cases)
@@ -242,7 +252,10 @@ struct Row : testing::Test
     Row()
     {
         table.open();
-        table.append({{"NOME", "PRIMEIRO"}, {"CODIGO", 1}, {"VALOR", QVariant::fromValue(Money(10))}, {"ATIVO", "T"},
+        table.append({{"NOME", "PRIMEIRO"},
+                      {"CODIGO", 1},
+                      {"VALOR", QVariant::fromValue(Money(10))},
+                      {"ATIVO", "T"},
                       {"TIPO", "C"}});
         table.append({{"NOME", "SEGUNDO"}, {"CODIGO", 2}, {"TIPO", "ANTIGO"}});
         table.first();
@@ -413,7 +426,9 @@ TEST_F(Row, AnAmountIsCorrectedWithoutItsPoints)
         int cursor;
         Qt::Key key;
         const char *after;
-    } cases[] = {{2, Qt::Key_Delete, "134,50"}, {5, Qt::Key_0, "12.340,50"}, {2, Qt::Key_Backspace, "234,50"},
+    } cases[] = {{2, Qt::Key_Delete, "134,50"},
+                 {5, Qt::Key_0, "12.340,50"},
+                 {2, Qt::Key_Backspace, "234,50"},
                  {1, Qt::Key_Delete, "134,50"}}; // on the far side of the point
     for (const auto &[cursor, key, after] : cases) {
         table.set("VALOR", "1234,5");
@@ -469,8 +484,8 @@ TEST(Money, HasItsPlaces)
         EXPECT_FALSE(reais.problem().isEmpty()) << "two numbers aren't one: " << two;
     }
     reais.clear();
-    const std::pair<const char *, bool> typed[] = {{"10,55", true}, {"10,5500", true}, {"10,555", false},
-                                                   {"1.2345", false}, {"1.234,5", true}};
+    const std::pair<const char *, bool> typed[] = {
+        {"10,55", true}, {"10,5500", true}, {"10,555", false}, {"1.2345", false}, {"1.234,5", true}};
     for (const auto &[text, fits] : typed) {
         reais.setText(text);
         EXPECT_EQ(reais.problem().isEmpty(), fits) << text;

@@ -128,8 +128,8 @@ TEST_F(Invoices, NeverShowAnAmountCut)
 
 TEST_F(Invoices, AKeyGivesWayToWhatOneReads)
 {
-    MemoryTable documents{{.name = "CHAVE", .size = 60}, {.name = "CLIENTE", .size = 60},
-                           {.name = "PROTOCOLO", .size = 20}};
+    MemoryTable documents{
+        {.name = "CHAVE", .size = 60}, {.name = "CLIENTE", .size = 60}, {.name = "PROTOCOLO", .size = 20}};
     documents.open();
     documents.append({{"CHAVE", QString(44, u'3')}, {"CLIENTE", QString(35, u'A')}, {"PROTOCOLO", QString(15, u'1')}});
     grid.shows(documents);

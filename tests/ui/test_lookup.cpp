@@ -169,7 +169,7 @@ TEST_F(Lookup, TheListOpensAtWhatOneHasTyped)
     EXPECT_EQ(places.integer("COD_UF"), 43);
 
     box.setCursorPosition(0);
-    box.actions().first()->trigger(); // the arrow
+    box.actions().first()->trigger();                  // the arrow
     QTest::keyClick(list, Qt::Key_R, Qt::AltModifier); // a button's
     QTest::keyClicks(list, "min");
     QTest::keyClick(list, Qt::Key_Return);

@@ -84,7 +84,8 @@ TEST_F(Shown, AFieldThatIsEnteredIsTypedAnew)
         {[&] { amount.setFocus(Qt::TabFocusReason); }, "15"},
         {click, "15"},
         {[&] { amount.setFocus(), click(); }, "15"}, // who doesn't see that the cursor is there
-        {[&] { amount.setFocus(), QTest::keyClicks(&amount, "9"), amount.setText("10"), click(); }, "15"}, // nor the next
+        {[&] { amount.setFocus(), QTest::keyClicks(&amount, "9"), amount.setText("10"), click(); },
+         "15"},                                                                        // nor the next
         {[&] { click(), click(), QTest::keyClick(&amount, Qt::Key_End); }, "12,5015"}, // says where to correct it
         {[&] { amount.setFocus(), pages.activate(second), pages.activate(first); }, "15"}};
     for (const auto &[enter, after] : cases) {
@@ -117,7 +118,8 @@ TEST_F(Shown, ADoubleClickPressesOneButtonOnce)
     Button save(&form, "save"), previous(&form, "previous"), next(&form, "next"), add(&form, "add");
     for (Button *button : {&save, &previous, &next, &add}) {
         bar.left(*button);
-        button->action("Ok", button == &add ? "adicionar" : "", [&pressed, button] { pressed << button->objectName(); });
+        button->action("Ok", button == &add ? "adicionar" : "",
+                       [&pressed, button] { pressed << button->objectName(); });
     }
     previous.hide();
     save.onClick([&] { save.hide(), previous.show(), pressed << "save"; });
@@ -180,7 +182,7 @@ TEST_F(Shown, AFieldIsLeftOnceAlsoForAListOrAnotherPage)
     QCoreApplication::processEvents();
     ASSERT_TRUE(document.hasFocus());
     form.edtNome.onExit({}); // on the cursor's way
-    pages.activate(second); // by a click on its name
+    pages.activate(second);  // by a click on its name
     QCoreApplication::processEvents();
     EXPECT_EQ(left, 1);
 }
@@ -647,8 +649,8 @@ TEST(Style, ReadsStoredColours)
     {
         const char *text;
         QColor color;
-    } cases[] = {{"clRed", Qt::red}, {"$000000FF", Qt::red}, {"$00FF8000", QColor(0, 128, 255)}, {"", {}},
-                 {"bonito", {}}};
+    } cases[] = {
+        {"clRed", Qt::red}, {"$000000FF", Qt::red}, {"$00FF8000", QColor(0, 128, 255)}, {"", {}}, {"bonito", {}}};
     for (const auto &[text, color] : cases) {
         EXPECT_EQ(Style::colorFromText(text), color) << text;
         EXPECT_EQ(Style::colorFromText(Style::colorToText(color)), color) << text;

@@ -39,10 +39,8 @@ Aplicacao::Aplicacao(const Diario &diario, const Vizinho &de, bool naMatriz, con
         if (naMatriz) base = std::min(base, waiting.base);
     }
     for (const Mudanca &one : mudancas)
-        if (naMatriz)
-            base = std::min(base, one.base);
-        else if (one.ehLinha())
-            m_daqui.insert(Linha::De(SqlChange::parse(one.script))->id(), {}); // judged just now
+        if (naMatriz) base = std::min(base, one.base);
+        else if (one.ehLinha()) m_daqui.insert(Linha::De(SqlChange::parse(one.script))->id(), {}); // judged just now
     diario.faltam(de, base, [this](const Mudanca &ours) {
         const SqlChange change = SqlChange::parse(ours.script);
         const auto linha = ours.ehLinha() || !ours.motivo.isEmpty() ? std::nullopt : Linha::De(change);
@@ -62,8 +60,8 @@ Aplicacao::Aplicacao(const Diario &diario, const Vizinho &de, bool naMatriz, con
 bool Aplicacao::mudou(const Linha &linha, qint64 base, const QString &coluna) const
 {
     return std::ranges::any_of(m_daqui.value(linha.id()), [&](const Daqui &one) {
-        return one.lote > base &&
-               (coluna.isEmpty() || one.change.kind == SqlChange::Delete || one.change.value(coluna));
+        return one.lote > base
+               && (coluna.isEmpty() || one.change.kind == SqlChange::Delete || one.change.value(coluna));
     });
 }
 
@@ -109,16 +107,12 @@ QString Aplicacao::tenta(const Mudanca &mudanca, qint64 codigo)
         const auto isEarlier = [&](const auto &other) {
             return other.first < codigo && linha && other.second.linha == linha->id();
         };
-        if (!linha)
-            faz(mudanca, mudanca.script);
-        else if (mudanca.ehLinha())
-            recebeLinha(mudanca, change, *linha);
+        if (!linha) faz(mudanca, mudanca.script);
+        else if (mudanca.ehLinha()) recebeLinha(mudanca, change, *linha);
         else if (change.kind == SqlChange::Update && std::ranges::any_of(m_esperam, isEarlier))
             espera("Espera por outra alteração do mesmo registro.");
-        else if (m_naMatriz)
-            julga(mudanca, change, *linha);
-        else
-            toma(mudanca, change, *linha, codigo);
+        else if (m_naMatriz) julga(mudanca, change, *linha);
+        else toma(mudanca, change, *linha, codigo);
         if (!m_naMatriz && linha) m_registros.push_back({mudanca.script, m_de.filial, 0, mudanca.identidade});
         part.commit();
         return {};
@@ -138,12 +132,9 @@ void Aplicacao::julga(const Mudanca &mudanca, const SqlChange &change, const Lin
     const Linha linha = daLa.existe() ? daLa : m_hoje.value(daLa.id(), daLa), depois = linha.depoisDe(change);
     if (mudou(linha, mudanca.base) || depois.id() != linha.id())
         for (const Linha &each : {daLa, linha, depois}) devolve(each);
-    if (change.kind == SqlChange::Insert)
-        julgaInclusao(mudanca, change, linha);
-    else if (change.kind == SqlChange::Update)
-        julgaAlteracao(mudanca, change, linha);
-    else
-        julgaExclusao(mudanca, linha);
+    if (change.kind == SqlChange::Insert) julgaInclusao(mudanca, change, linha);
+    else if (change.kind == SqlChange::Update) julgaAlteracao(mudanca, change, linha);
+    else julgaExclusao(mudanca, linha);
     if (depois.id() != linha.id()) m_daqui[depois.id()] = m_daqui.take(linha.id());
 }
 
@@ -229,10 +220,8 @@ void Aplicacao::recebeLinha(const Mudanca &mudanca, const SqlChange &change, con
             devolve(linha); // the branch may be about to hear that it was deleted here
         }
     } else { // what the head office hasn't judged yet stands
-        if (!isGone)
-            database().execute(linha.substituicaoPor(change));
-        else if (!eNova(linha))
-            database().execute(linha.exclusao());
+        if (!isGone) database().execute(linha.substituicaoPor(change));
+        else if (!eNova(linha)) database().execute(linha.exclusao());
         for (const Daqui &one : m_daqui.value(linha.id()))
             if (!isGone && one.change.kind != SqlChange::Insert)
                 database().execute(one.change.kind == SqlChange::Delete ? linha.exclusao()

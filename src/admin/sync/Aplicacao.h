@@ -52,7 +52,7 @@ private:
         SqlChange change;
     };
     bool mudou(const Linha &linha, qint64 base, const QString &coluna = {}) const; // no column: anything of it
-    bool eNova(const Linha &linha) const; // in a branch
+    bool eNova(const Linha &linha) const;                                          // in a branch
 
     struct Pendente
     {

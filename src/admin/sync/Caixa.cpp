@@ -69,7 +69,10 @@ public:
         }
         return QString::fromLatin1(names).remove(u'\r').split(u'\n', Qt::SkipEmptyParts);
     }
-    QByteArray le(const QString &nome) override { return run(nome, [](Transfer &) {}); }
+    QByteArray le(const QString &nome) override
+    {
+        return run(nome, [](Transfer &) {});
+    }
     void grava(const QString &nome, const QByteArray &conteudo) override
     {
         const QString partial = nome + ".parcial";
@@ -99,7 +102,8 @@ private:
         QByteArray answer;
         Espera([&](std::stop_token stop) {
             Transfer ftp(stop); // passive, as libcurl is by itself
-            prepare(ftp.set(CURLOPT_USERNAME, m_user.constData()).set(CURLOPT_PASSWORD, m_password.constData())
+            prepare(ftp.set(CURLOPT_USERNAME, m_user.constData())
+                        .set(CURLOPT_PASSWORD, m_password.constData())
                         .set(CURLOPT_POSTQUOTE, commands));
             answer = ftp.run(m_folder + name.toLatin1());
         });

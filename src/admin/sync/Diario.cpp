@@ -26,8 +26,8 @@ QStringList eachRow(const QString &script, const QString &rows)
     for (const auto &[column, value] : change.values) values << column + " = " + value;
     for (const QString &row : rows.split(u'\n'))
         scripts << (change.kind == SqlChange::Delete ? " DELETE FROM " + change.table + " WHERE " + row
-                                                     : " UPDATE " + change.table + u' ' + change.alias + " SET " +
-                                                           values.join(", ") + " WHERE " + row);
+                                                     : " UPDATE " + change.table + u' ' + change.alias + " SET "
+                                                           + values.join(", ") + " WHERE " + row);
     return scripts;
 }
 
@@ -114,8 +114,7 @@ void Diario::junta(qint64 base) const
     for (const DataRow &row : diary().rows("select CODIGO, MARCA from SCRIPT_EXPORTACAO where JA_EXPORTADO = 'F' "
                                            "order by CODIGO")) {
         const QVariantMap script{{"codigo", row["CODIGO"]}, {"base", base}};
-        if (made.contains(row["MARCA"].toString()))
-            gathered << row["CODIGO"].toString();
+        if (made.contains(row["MARCA"].toString())) gathered << row["CODIGO"].toString();
         else if (neverCame(row["MARCA"].toString()))
             diary().execute("delete from SCRIPT_EXPORTACAO where CODIGO = :codigo", script);
         else // it goes with the next batch
@@ -125,8 +124,8 @@ void Diario::junta(qint64 base) const
     qint64 batch = std::max({ultimo(), told, Clock::now().toMSecsSinceEpoch() - 1});
     forEachList(gathered, [&](const QString &codes) {
         diary().execute("update SCRIPT_EXPORTACAO set JA_EXPORTADO = 'T', LOTE = :lote, BASE = coalesce(BASE, :base) "
-                        "where CODIGO" +
-                            codes,
+                        "where CODIGO"
+                            + codes,
                         {{"lote", ++batch}, {"base", base}});
     });
     if (!gathered.isEmpty()) {
@@ -166,18 +165,17 @@ void Diario::grava(const std::vector<Registro> &registros) const
     for (const Registro &registro : registros) {
         QString verb, table;
         PegaTabelaDoComando(registro.script, verb, table);
-        diary().execute(
-            "insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, TIPO_SCRIPT, JA_EXPORTADO, COD_FILIAL_ORIGEM, "
-            "COD_FILIAL_DESTINO, IDENTIDADE, MOTIVO, MARCA) "
-            "values (:script, :tabela, :tipo, 'F', :origem, :destino, :identidade, :motivo, :marca)",
-            {{"script", registro.script},
-             {"tabela", table},
-             {"tipo", verb},
-             {"origem", orNull(registro.origem)},
-             {"destino", orNull(registro.destino)},
-             {"identidade", orNull(registro.identidade)},
-             {"motivo", orNull(registro.motivo)},
-             {"marca", mark}});
+        diary().execute("insert into SCRIPT_EXPORTACAO (SCRIPT, TABELA, TIPO_SCRIPT, JA_EXPORTADO, COD_FILIAL_ORIGEM, "
+                        "COD_FILIAL_DESTINO, IDENTIDADE, MOTIVO, MARCA) "
+                        "values (:script, :tabela, :tipo, 'F', :origem, :destino, :identidade, :motivo, :marca)",
+                        {{"script", registro.script},
+                         {"tabela", table},
+                         {"tipo", verb},
+                         {"origem", orNull(registro.origem)},
+                         {"destino", orNull(registro.destino)},
+                         {"identidade", orNull(registro.identidade)},
+                         {"motivo", orNull(registro.motivo)},
+                         {"marca", mark}});
         if (verb == u"DELETE" && registro.destino == 0) FaixaDeCodigos::LembraExcluido(registro.script);
     }
     whole.commit();

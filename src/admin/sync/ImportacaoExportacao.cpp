@@ -15,7 +15,8 @@ public:
         BtGravar.action("Sincronizar", "sincronizar", [this] { BtGravarClick(); });
         BtCancelar.setText("Sair");
         grdPendencias.lines(8).emptyText("Nada a resolver").shows(tbPendencias);
-        Conteudo.row(lblPendentes).row(mmoRelato.lines(6).readOnly())
+        Conteudo.row(lblPendentes)
+            .row(mmoRelato.lines(6).readOnly())
             .section("A resolver")
             .row(grdPendencias)
             .row(mmoPendencia.lines(4).readOnly())
@@ -48,7 +49,9 @@ public:
         const bool wentOut = Tenta([&] { exchange->Exporta(*Caixa::Configurada(Exportacao)); });
         Atualiza();
         QString summary = QStringLiteral("Arquivos enviados: %1, aplicados: %2, recusados: %3.")
-                             .arg(exchange->enviados).arg(exchange->aplicados).arg(exchange->recusados);
+                              .arg(exchange->enviados)
+                              .arg(exchange->aplicados)
+                              .arg(exchange->recusados);
         if (const int waiting = tbPendencias.fetchedRows())
             summary += QStringLiteral("\r\nAlterações a resolver: %1. Veja a lista.").arg(waiting);
         if (wentOut && cameIn && !exchange->recusados) Message::information("Sincronização concluída.\r\n" + summary);

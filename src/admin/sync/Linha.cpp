@@ -133,8 +133,8 @@ std::vector<Linha> Linha::comAsPartes() const
         QStringList equalities;
         for (qsizetype i = 0; i < link.columns.size(); ++i)
             equalities << link.columns[i] + " = " + valores[chave.indexOf(link.key[i])];
-        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table +
-                                                  " where " + equalities.join(" and "))) {
+        for (const DataRow &row : database().rows("select " + other.chave.join(", ") + " from " + link.table + " where "
+                                                  + equalities.join(" and "))) {
             other.valores.clear();
             for (const QString &column : other.chave) other.valores << SqlLiteral(row[column]);
             std::ranges::copy(link.onDelete == u"CASCADE" ? other.comAsPartes() : std::vector{other},

@@ -42,8 +42,8 @@ QByteArray Pacote::conteudo() const
 
 QByteArray Pacote::sela(const QByteArray &conteudo, const QString &chave)
 {
-    return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n' +
-           conteudo;
+    return QMessageAuthenticationCode::hash(conteudo, chave.toUtf8(), QCryptographicHash::Sha256).toHex() + '\n'
+           + conteudo;
 }
 
 void Pacote::abre(const QByteArray &arquivo, const QString &chave)

@@ -19,10 +19,10 @@ QString valuesInWords(const SqlChange &change)
     for (const auto &[column, value] : change.values) {
         const bool isNull = Troca::eNulo(value);
         if (isNull && change.kind == SqlChange::Insert) continue;
-        words << Catalog::describe(database(), change.table, column) + ": " +
-                     (Registros::ColunaSecreta(change.table, column) ? "********"
-                      : isNull                                       ? "(vazio)"
-                                                                     : Troca::semAspas(value));
+        words << Catalog::describe(database(), change.table, column) + ": "
+                     + (Registros::ColunaSecreta(change.table, column) ? "********"
+                        : isNull                                       ? "(vazio)"
+                                                                       : Troca::semAspas(value));
     }
     return words.join(", ").left(1000);
 }
@@ -108,8 +108,8 @@ QList<QVariantMap> Pendencias::Lista()
                            {"DESDE", row["DESDE"]},
                            {"FILIAL", row["APELIDO"].isNull() ? row["COD_FILIAL_ORIGEM"] : row["APELIDO"]},
                            {"REGISTRO", linha ? linha->emPalavras() : Catalog::describe(database(), change.table)},
-                           {"ALTERACAO", QString::fromUtf8(kinds[change.kind]) + valuesInWords(change) +
-                                             (linha ? agora(change, *linha) : QString())},
+                           {"ALTERACAO", QString::fromUtf8(kinds[change.kind]) + valuesInWords(change)
+                                             + (linha ? agora(change, *linha) : QString())},
                            {"MOTIVO", row["MOTIVO"]}};
     }
     return all;
@@ -140,7 +140,6 @@ void Pendencias::Descarta(qint64 codigo)
     TransactionGuard whole(database());
     if (one["TENTAR"] == "T" && linha && Dados->tbConfig.integer("COD_FILIAL") == Matriz())
         resolve(one, {Diario::Devolve(*linha, one["COD_FILIAL_ORIGEM"].toLongLong())});
-    else
-        resolve(one);
+    else resolve(one);
     whole.commit();
 }

@@ -100,7 +100,7 @@ void Sincronizacao::Recebe(const Pacote &pacote)
     if (restored || pacote.de > vizinho.lote) {
         m_responde << pacote.origem;
         return m_relato(pacote.nome(), restored ? "Este banco de dados foi restaurado: será enviado de novo"
-                                                  : "Falta um arquivo anterior: será enviado de novo");
+                                                : "Falta um arquivo anterior: será enviado de novo");
     }
     std::vector<Mudanca> fresh = pacote.mudancas;
     if (std::erase_if(fresh, [&](const Mudanca &mudanca) { return mudanca.lote <= vizinho.lote; }))
@@ -134,7 +134,7 @@ void Sincronizacao::Exporta(Caixa &saida)
     const bool all = Dados->qrImportaExpotaDados.flag("EXPORTAR_PARA_TODAS_FILIAIS");
     QSet<qint64> chosen;
     for (const DataRow &row : Dados->IB_Frelvano.rows(all ? "select COD_FILIAL from FILIAL"
-                                                            : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
+                                                          : "select COD_FILIAL from INTEGRACAO_FILIAIS_EXPORTAR"))
         chosen << row["COD_FILIAL"].toLongLong();
     if (NaMatriz()) chosen.remove(m_filial); // a branch has the head office's list, maybe with itself alone
     if (chosen.isEmpty()) m_relato({}, "Nenhuma filial recebe os dados desta: as alterações continuam à espera.");
@@ -163,8 +163,8 @@ qint64 Sincronizacao::Coberto(const Vizinho &vizinho, const QStringList &naCaixa
     for (const DataRow &row : auxiliar.rows("select SEQUENCIA, DE, ATE from INTEGRACAO_PACOTES "
                                             "where COD_FILIAL_DESTINO = :filial and ATE > :ate order by SEQUENCIA",
                                             {{"filial", vizinho.filial}, {"ate", covered}}))
-        if (row["DE"].toLongLong() <= covered &&
-            naCaixa.contains(Pacote{m_filial, vizinho.filial, row["SEQUENCIA"].toLongLong()}.nome()))
+        if (row["DE"].toLongLong() <= covered
+            && naCaixa.contains(Pacote{m_filial, vizinho.filial, row["SEQUENCIA"].toLongLong()}.nome()))
             covered = std::max(covered, row["ATE"].toLongLong());
     return covered;
 }

@@ -9,14 +9,16 @@ public:
     explicit TfrmAvisoAtendimento(const QVariant &atendimento)
     {
         Titulo("Aviso de Atendimento ao Cliente");
-        qrAviso.select("select A.*, T.DESCRICAO as TIPO, F.APELIDO as FILIAL, U.NOME as USUARIO, C.RAZAOSOCIAL, C.CNPJ "
-                       "from ATENDIMENTO_CLIENTE A "
-                       "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
-                       "left join FILIAL F on F.COD_FILIAL = T.COD_FILIAL "
-                       "left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
-                       "left join CLIENTE C on C.COD_CLIENTE = A.COD_CLIENTE")
+        qrAviso
+            .select("select A.*, T.DESCRICAO as TIPO, F.APELIDO as FILIAL, U.NOME as USUARIO, C.RAZAOSOCIAL, C.CNPJ "
+                    "from ATENDIMENTO_CLIENTE A "
+                    "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
+                    "left join FILIAL F on F.COD_FILIAL = T.COD_FILIAL "
+                    "left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
+                    "left join CLIENTE C on C.COD_CLIENTE = A.COD_CLIENTE")
             .where("A.COD_ATEND_CLIENTE = :atendimento", {{"atendimento", atendimento}})
-            .key("COD_ATEND_CLIENTE").editable({"AVISAR"});
+            .key("COD_ATEND_CLIENTE")
+            .editable({"AVISAR"});
         qrAviso.column("HORA").displayFormat = "hh:nn";
         qrAviso.open();
         Conteudo.of(qrAviso)
@@ -38,7 +40,8 @@ public:
     {
         if (!confirmaLeitura()) return;
         if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
-            if (!Message::confirm("Tem certeza de que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"))
+            if (!Message::confirm(
+                    "Tem certeza de que deseja marcar a opção\r\n\"Não exibir este atendimento novamente\"?"))
                 return;
             const auto text = [this](const char *column) { return qrAviso.string(column); };
             qrAviso.edit();
@@ -76,7 +79,8 @@ void MostraAvisosAtendimento(const QString &codCliente)
 {
     Query notices(Dados->IB_Frelvano);
     notices.select("select COD_ATEND_CLIENTE from ATENDIMENTO_CLIENTE order by COD_ATEND_CLIENTE")
-        .where("COD_CLIENTE = :cliente and AVISAR = 'T'", {{"cliente", codCliente}}).open();
+        .where("COD_CLIENTE = :cliente and AVISAR = 'T'", {{"cliente", codCliente}})
+        .open();
     for (bool more = notices.first(); more; more = notices.next()) {
         const TransactionAside bill(Dados->IB_Frelvano); // who gives it up has read the notice all the same
         TfrmAvisoAtendimento(notices.value("COD_ATEND_CLIENTE")).exec();

@@ -25,9 +25,12 @@ public:
             .row(together(edtLogradouro.label("Logradouro"),
                           btnBusca.action("Busca", "pesquisar", [this] { btnBuscaClick(); })))
             .row(grdCep.lines(9)
-                     .shows(qrCep,
-                            {{"CEP", "CEP"}, {"TIPO", "Tipo", 10}, {"RUA", "Rua"}, {"BAIRRO", "Bairro", 20},
-                             {"CIDADE", "Cidade", 20}, {"UF", "UF", 4}})
+                     .shows(qrCep, {{"CEP", "CEP"},
+                                    {"TIPO", "Tipo", 10},
+                                    {"RUA", "Rua"},
+                                    {"BAIRRO", "Bairro", 20},
+                                    {"CIDADE", "Cidade", 20},
+                                    {"UF", "UF", 4}})
                      .onDoubleClick([this] { BtGravar.click(); }))
             .row(edtComentario.bind(qrCep, "COMENTARIO").label("Comentário"),
                  edtComplemento.bind(qrCep, "BAIRRO_COMPLEMENTO").label("Complemento"))
@@ -35,8 +38,8 @@ public:
                  edtCidadeIbge.bind(qrCep, "COD_CIDADE_IBGE").label("Cidade IBGE"),
                  edtUfIbge.bind(qrCep, "COD_UF_IBGE").label("UF IBGE"),
                  edtCepUnico.bind(qrCep, "CEP_UNICO").label("CEP Único"));
-        for (Edit *edit : {&edtComentario, &edtComplemento, &edtTipoLocalidade, &edtCidadeIbge, &edtUfIbge,
-                           &edtCepUnico})
+        for (Edit *edit :
+             {&edtComentario, &edtComplemento, &edtTipoLocalidade, &edtCidadeIbge, &edtUfIbge, &edtCepUnico})
             edit->readOnly();
         FormCreate();
         resize(820, 620);
@@ -48,7 +51,8 @@ public:
         qrCep.close();
         qrCep.parameter("cep", SoNumeros(edtCep.text()))
             .parameter("rua", street.isEmpty() ? street : "%") // any
-            .parameter("cidade", edtCidade.text()).parameter("uf", edtUF.text());
+            .parameter("cidade", edtCidade.text())
+            .parameter("uf", edtUF.text());
         // Also with its type, "Rua Direita", which stands in a column of its own.
         if (street.isEmpty()) qrCep.filter({});
         else qrCep.filter("coalesce(TIPO || ' ', '') || RUA containing :logradouro", {{"logradouro", street}});
@@ -59,7 +63,7 @@ public:
     EnderecoCep Escolhido() const
     {
         const QString street = qrCep.string("TIPO") + ' ' + qrCep.string("RUA");
-        return {qrCep.string("CIDADE"), street.trimmed(), qrCep.string("BAIRRO"),
+        return {qrCep.string("CIDADE"), street.trimmed(),   qrCep.string("BAIRRO"),
                 qrCep.string("CEP"),    qrCep.string("UF"), qrCep.string("COD_CIDADE_IBGE")};
     }
 

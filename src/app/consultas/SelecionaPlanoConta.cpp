@@ -12,8 +12,10 @@ public:
             .key("COD_PLANO_CONTA");
         if (tipo == u'E' || tipo == u'S') qrPlanoConta.where("ENTRADA_SAIDA = :tipo", {{"tipo", QString(tipo)}});
         qrPlanoConta.open();
-        Conteudo.row(treePlanoConta.shows(qrPlanoConta, "DESCRICAO", "COD_PLANO_CONTA", "COD_PAI")
-                         .onDoubleClick([this] { if (!treePlanoConta.hasChildren()) BtGravar.click(); }));
+        Conteudo.row(
+            treePlanoConta.shows(qrPlanoConta, "DESCRICAO", "COD_PLANO_CONTA", "COD_PAI").onDoubleClick([this] {
+                if (!treePlanoConta.hasChildren()) BtGravar.click();
+            }));
         FormCreate();
         resize(520, 560);
     }

@@ -153,8 +153,8 @@ void Busca::Tecla(int &key, Qt::KeyboardModifiers shift)
     constexpr int enter = 13, pageUp = 33, pageDown = 34, up = 38, down = 40, insert = 45, keypad1 = 97, f1 = 112;
     const int digit = key >= keypad1 ? key - keypad1 : key - '1';
     if (shift == Qt::ControlModifier && digit >= 0 && digit < 4) {
-        QAbstractButton *const boxes[]
-            = {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra, &m_c.cbxOrdenacao};
+        QAbstractButton *const boxes[] = {&m_c.rdbPesquisaInicio, &m_c.rdbPesquisaQualquerParte, &m_c.rdbPalavra,
+                                          &m_c.cbxOrdenacao};
         boxes[digit]->click();
         key = 0;
         return Foco();

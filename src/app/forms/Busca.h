@@ -21,18 +21,18 @@ public:
 
     QString Indice; // the filter column: the ascending expression of the current ordering
 
-    void Prepara();              // takes the orderings and the settings over; before the list is opened
-    void PegaIndice(int coluna); // orders and filters by this ordering, counted from 1; negative: descending
+    void Prepara();                     // takes the orderings and the settings over; before the list is opened
+    void PegaIndice(int coluna);        // orders and filters by this ordering, counted from 1; negative: descending
     void Titulo(const QString &coluna); // a click on a column's title; a second one turns the order round
-    void Muda();                              // the text has changed: filters at once or when the typing pauses
+    void Muda();                        // the text has changed: filters at once or when the typing pauses
     std::function<void()> aoMudar = [this] { Filtra(); };
     void Filtra();
     void Ordena(); // on or off, as the box says
     void Foco();
 
-    bool TemFoco() const; // the cursor is in the text or in the list
+    bool TemFoco() const;                              // the cursor is in the text or in the list
     void Tecla(int &key, Qt::KeyboardModifiers shift); // the search page's own keys
-    void Digita(QChar &key); // who has clicked a row and types means the search
+    void Digita(QChar &key);                           // who has clicked a row and types means the search
 
 private:
     void MudaOrdenacao(int &key);

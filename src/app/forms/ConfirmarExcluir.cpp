@@ -4,9 +4,7 @@ TfrmConfirmarExcluir::TfrmConfirmarExcluir()
 {
     Titulo("Atenção");
     imgAviso.setIcon("aviso", 40);
-    Conteudo
-        .row(imgAviso.columns(2),
-             lblMensagem.says("Deseja realmente excluir\no registro selecionado?").columns(10))
+    Conteudo.row(imgAviso.columns(2), lblMensagem.says("Deseja realmente excluir\no registro selecionado?").columns(10))
         .row(Label2.says("Para confirmar a exclusão, digite EXCLUIR e pressione Ok"))
         .row(edtExcluir.important());
     FormCreate();

@@ -66,7 +66,7 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
         return Message::error(
             "Falha na gravação da auditoria do sistema.\r\n"
             "Para registrar uma auditoria,\r\na tabela "
-                + table + " deve possuir uma chave primária.\r\nComunique este erro ao administrador do sistema.");
+            + table + " deve possuir uma chave primária.\r\nComunique este erro ao administrador do sistema.");
     }
 
     QList<Registros::Detalhe> details;
@@ -81,9 +81,10 @@ void Formulario::GravaAuditoria(bool Excluindo, Query &qryAAuditar)
     }
     if (details.isEmpty()) return;
 
-    const Registros::Alteracao change{
-        Excluindo ? QStringLiteral("DELETE") : inserts ? QStringLiteral("INSERT") : AcaoDeAlteracao(),
-        table, Catalog::describe(row.connection(), table), row.string(key), comment};
+    const Registros::Alteracao change{Excluindo ? QStringLiteral("DELETE")
+                                      : inserts ? QStringLiteral("INSERT")
+                                                : AcaoDeAlteracao(),
+                                      table, Catalog::describe(row.connection(), table), row.string(key), comment};
     AuditoriaChave = Registros::GravaAuditoria(change, details);
 }
 

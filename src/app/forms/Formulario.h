@@ -20,11 +20,11 @@ public:
     // The audit entry of a row's pending change, or of its deletion. Comes before the write.
     void GravaAuditoria(bool Excluindo, Query &qryAAuditar);
     void ApagaItemAuditoria(qint64 chave);
-    void PostaComAuditoria(Query &linha); // both or, with an exception, neither
+    void PostaComAuditoria(Query &linha);  // both or, with an exception, neither
     void ExcluiComAuditoria(Query &linha); // the same; also while the record is only viewed
 
-    QString NomeTela() const;        // as settings and rights know this window: its class without the T
-    QList<Query *> Tabelas() const;  // every query of the form
+    QString NomeTela() const;       // as settings and rights know this window: its class without the T
+    QList<Query *> Tabelas() const; // every query of the form
 
 protected:
     Formulario();
@@ -51,8 +51,7 @@ private:
 // Queries of a window on the main connection, named as they are called: QUERIES(qrUF, qrRota)
 struct WindowQuery : Query
 {
-    WindowQuery(QObject *window, const char *name)
-        : Query(Dados->IB_Frelvano, window)
+    WindowQuery(QObject *window, const char *name) : Query(Dados->IB_Frelvano, window)
     {
         setObjectName(QLatin1String(name));
     }

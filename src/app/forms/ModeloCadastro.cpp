@@ -33,7 +33,10 @@ TFrModeloCadastro::TFrModeloCadastro()
     edPesquisa.onChange([this] { m_busca.Muda(); });
     m_busca.aoMudar = [this] { edPesquisaChange(); };
     cbxOrdenacao.onChange([this] { cbxOrdenacaoClick(); });
-    grdPesquisa.onDoubleClick([this] { if (Permitido(BtEditar)) BtEditarClick(); })
+    grdPesquisa
+        .onDoubleClick([this] {
+            if (Permitido(BtEditar)) BtEditarClick();
+        })
         .onTitleClick([this](const QString &column) { m_busca.Titulo(column); });
 
     m_barraPesquisa->left(BtInserir.main().action("Novo", "novo", [this] { BtInserirClick(); }))
@@ -44,10 +47,11 @@ TFrModeloCadastro::TFrModeloCadastro()
         .left(BtExcluir.action("Excluir", "excluir", [this] { BtExcluirClick(); }))
         .right(BtAnterior.action("&Anterior", "anterior", [this] { BtAnteriorClick(); }))
         .right(BtProximo.action("&Próximo", "proximo", [this] { BtProximoClick(); }))
-        .right(BtGravar.main().action("Salvar", "salvar", [this] {
-            // Leaving may have ended the edit.
-            if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick();
-        }))
+        .right(BtGravar.main().action("Salvar", "salvar",
+                                      [this] {
+                                          // Leaving may have ended the edit.
+                                          if (Keyboard::leaveFor(BtGravar) && !BtGravar.isHidden()) BtGravarClick();
+                                      }))
         .right(BtCancelar.cancels().action("Cancelar", "cancelar", [this] {
             if (PodeCancelar()) BtCancelarClick();
         }));
@@ -138,10 +142,10 @@ void TFrModeloCadastro::FormCreate()
 
 void TFrModeloCadastro::MostraTeclas()
 {
-    const std::pair<Button &, const char *> keys[] = {
-        {BtInserir, "ATALHO_INCLUIR"},   {btnEditar2, "ATALHO_EDITAR"},  {BtGravar, "ATALHO_SALVAR"},
-        {BtExcluir, "ATALHO_EXCLUIR"},   {BtCancelar, "ATALHO_CANCELAR"}, {btnVoltar, "ATALHO_CANCELAR"},
-        {BtFechar, "ATALHO_CANCELAR"}};
+    const std::pair<Button &, const char *> keys[] = {{BtInserir, "ATALHO_INCLUIR"},   {btnEditar2, "ATALHO_EDITAR"},
+                                                      {BtGravar, "ATALHO_SALVAR"},     {BtExcluir, "ATALHO_EXCLUIR"},
+                                                      {BtCancelar, "ATALHO_CANCELAR"}, {btnVoltar, "ATALHO_CANCELAR"},
+                                                      {BtFechar, "ATALHO_CANCELAR"}};
     for (const auto &[button, setting] : keys)
         if (const QString key = Dados->tbConfig.string(setting); !key.isEmpty() && button.toolTip().isEmpty())
             button.hint(button.text() + " (" + key + u')');

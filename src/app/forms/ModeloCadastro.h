@@ -136,8 +136,8 @@ protected:
     // Asked of the row as it now stands on the server, before it is edited or deleted. They say themselves why not.
     virtual bool PodeEditar() { return true; }
     virtual bool PodeExcluir() { return true; }
-    virtual bool PodeCancelar(); // what was typed into a new record is given up by who says so
-    static void AvisaEmUso(); // "Não é possível excluir este registro"
+    virtual bool PodeCancelar();          // what was typed into a new record is given up by who says so
+    static void AvisaEmUso();             // "Não é possível excluir este registro"
     bool Repetido(const QString &coluna); // another row of the table has the same value
 
     void FormShow() override;
@@ -166,7 +166,7 @@ private:
     void FechaSeOutraTela();
     void Fecha();
     bool Rele(bool travando); // false: the row is gone or taken, and the user knows
-    bool CorrigeLa(); // the document's branch does, and the user knows
+    bool CorrigeLa();         // the document's branch does, and the user knows
     void Segura();
     void Solta(); // undoes what the held transaction wrote
     void LimpaPesquisa();
@@ -183,7 +183,7 @@ private:
     std::vector<std::function<void()>> m_itens;
     Desfecho m_desfecho = Desfecho::Nenhum;
     bool m_seguraAoInserir = false, m_seguraAoEditar = false, m_trava = false, m_parteDeQuemAbre = false;
-    bool m_novo = false; // until it is saved, though parts of it may stand on the server before
+    bool m_novo = false;     // until it is saved, though parts of it may stand on the server before
     bool m_digitado = false; // something has been typed since it is
     std::unique_ptr<TransactionGuard> m_transacao; // the held one
     Errors::Handler m_erros;

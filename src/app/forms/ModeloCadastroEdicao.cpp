@@ -50,7 +50,7 @@ void TFrModeloCadastro::BtInserirClick()
 {
     if (!BtInserir.isEnabled()) return;
     if (!NaoFecha) m_desfecho = Desfecho::Nenhum;
-    LimpaPesquisa(); // the new record would not be among what it finds
+    LimpaPesquisa();    // the new record would not be among what it finds
     TbPrincipal.open(); // a search that failed while the server was away has closed it
     TiraTabelasReadOnly();
     readOthers(*this);
@@ -286,9 +286,9 @@ bool TFrModeloCadastro::Posta()
                 words.replace("campo " + error.column(), "campo " + name);
             }
             Message::error(codeTaken ? taken
-                           : undone ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
-                                      "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
-                                    : "Erro ao salvar o cadastro\r\n" + words);
+                           : undone  ? "A conexão com o banco de dados caiu, e esta janela não pode mais salvar.\n\n"
+                                       "Anote o que precisar, cancele e digite de novo quando a conexão voltar."
+                                     : "Erro ao salvar o cadastro\r\n" + words);
             if (refused != fields.end()) (*refused)->focus();
             return false;
         } catch (...) {

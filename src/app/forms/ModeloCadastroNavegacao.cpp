@@ -106,7 +106,10 @@ void TFrModeloCadastro::VerificaTeclasAtalho(int &key)
     } keys[] = {{"ATALHO_EXCLUIR", !edits && record && !inChoice, BtExcluir},
                 {"ATALHO_EDITAR", !edits && record, btnEditar2},
                 {"ATALHO_SALVAR", edits && record, BtGravar},
-                {"ATALHO_CANCELAR", true, edits ? BtCancelar : record ? btnVoltar : BtFechar},
+                {"ATALHO_CANCELAR", true,
+                 edits    ? BtCancelar
+                 : record ? btnVoltar
+                          : BtFechar},
                 {"ATALHO_INCLUIR", !edits, BtInserir}};
     for (const auto &[setting, applies, button] : keys)
         if (applies && EhAtalho(key, setting)) {

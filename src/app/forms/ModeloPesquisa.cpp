@@ -34,8 +34,9 @@ TfrmModeloPesquisa::TfrmModeloPesquisa(Query &tabela, const QString &titulo)
         .row(grdPesquisa.lines(12));
     edPesquisa.onChange([this] { m_busca.Muda(); });
     cbxOrdenacao.onChange([this] { m_busca.Ordena(); });
-    grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
-        .onTitleClick([this](const QString &column) { m_busca.Titulo(column); });
+    grdPesquisa.onDoubleClick([this] { BtGravar.click(); }).onTitleClick([this](const QString &column) {
+        m_busca.Titulo(column);
+    });
     FormCreate();
 
     TbPrincipal.describeLike(tabela);

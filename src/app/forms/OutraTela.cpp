@@ -12,8 +12,7 @@ bool beginNew(TFrModeloCadastro &form, UsoDaTela use)
 {
     if (use == UsoDaTela::Desconhecido && !form.BtInserir.isEnabled())
         Message::warning("Este CPF ou CNPJ não está cadastrado.\r\n" + form.BtInserir.toolTip());
-    else if (Permitido(form.BtInserir))
-        form.BtInserirClick();
+    else if (Permitido(form.BtInserir)) form.BtInserirClick();
     return form.Editando();
 }
 

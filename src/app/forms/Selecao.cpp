@@ -7,8 +7,9 @@ Selecao &Selecao::de(Query &lista, const QString &texto, const QString &pesquisa
 {
     m_chave = lista.keys().value(0, texto).section(u'.', -1);
     escolhidos.copyStructure(lista);
-    edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); })
-        .onExit([this] { Junta(); }); // who chose one and goes on means it
+    edtEscolha.lists(lista, texto).search(pesquisa).afterSearch([this] { Inclui(); }).onExit([this] {
+        Junta();
+    }); // who chose one and goes on means it
     btnInclui.action({}, "adicionar", [this] { Inclui(); }).hint("Incluir na lista").setFocusPolicy(Qt::ClickFocus);
     BotaoRetira(btnRetira, grdEscolhidos, escolhidos, "Retirar da lista");
     row(together(edtEscolha, btnInclui, btnRetira));

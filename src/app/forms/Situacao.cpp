@@ -15,7 +15,8 @@ void confere(Query &record, const QStringList &columns)
     Connection &connection = record.connection();
     const DataRow now =
         connection.row("select " + columns.join(", ") + " from " + record.table() + " where " + conditions.join(" and ")
-                           + (connection.transaction().inTransaction() ? " with lock" : ""), key);
+                           + (connection.transaction().inTransaction() ? " with lock" : ""),
+                       key);
     for (const QString &column : columns)
         if (now.isEmpty() || now[column].toString() != record.oldValue(column).toString())
             throw DatabaseError(DatabaseError::RowGone,

@@ -11,15 +11,18 @@
 TfrmTelaComum::TfrmTelaComum()
 {
     layOutWindow(*this, lblTitulo.large(), Conteudo, *m_barra);
-    m_barra->right(BtGravar.main().action("Ok", "salvar", [this] {
-        if (!Keyboard::leaveFor(BtGravar)) return;
-        try {
-            BtGravarClick();
-        } catch (const OutcomeUnknown &error) { // a second click might book it twice
-            Message::warning(error.message());
-            BtCancelarClick();
-        }
-    }).hint("Confirma a ação"));
+    m_barra->right(BtGravar.main()
+                       .action("Ok", "salvar",
+                               [this] {
+                                   if (!Keyboard::leaveFor(BtGravar)) return;
+                                   try {
+                                       BtGravarClick();
+                                   } catch (const OutcomeUnknown &error) { // a second click might book it twice
+                                       Message::warning(error.message());
+                                       BtCancelarClick();
+                                   }
+                               })
+                       .hint("Confirma a ação"));
     m_barra->right(
         BtCancelar.cancels().action("Cancelar", "cancelar", [this] { BtCancelarClick(); }).hint("Cancela a ação"));
 }
@@ -50,11 +53,12 @@ void TfrmTelaComum::closeEvent(QCloseEvent *event)
 
 void TfrmTelaComum::FormKeyDown(int &key, Qt::KeyboardModifiers shift)
 {
-    Button *button =
-        EhAtalho(key, "ATALHO_SALVAR") ? &BtGravar : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar : nullptr;
+    Button *button = EhAtalho(key, "ATALHO_SALVAR")     ? &BtGravar
+                     : EhAtalho(key, "ATALHO_CANCELAR") ? &BtCancelar
+                                                        : nullptr;
     if (!button) return Formulario::FormKeyDown(key, shift);
     key = 0;
-    const QPointer<QWidget> campo = focusWidget(); // may end with it, as a list's cell does
+    const QPointer<QWidget> campo = focusWidget();                     // may end with it, as a list's cell does
     if (button == &BtCancelar || !button->isHidden()) button->click(); // there is a way out without its button, too
     if (button != &BtGravar || !campo || !campo->isVisible() || focusWidget() != button) return;
     // The next month or driver is typed where the last one was.

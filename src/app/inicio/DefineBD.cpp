@@ -11,8 +11,9 @@ REGISTER_FORM(TFrDefineBD);
 TFrDefineBD::TFrDefineBD(const QString &motivo)
 {
     Titulo("Definição do Banco de Dados");
-    cbConexao.label("Tipo de Conexão").choices({{"Local", "0"}, {"Remota", "1"}})
-        .onChange([this] { cbConexaoChange(); });
+    cbConexao.label("Tipo de Conexão").choices({{"Local", "0"}, {"Remota", "1"}}).onChange([this] {
+        cbConexaoChange();
+    });
     edServidor.label("Servidor").columns(6);
     edtPorta.label("Porta").capitals().width(6);
     edCaminho.label("Caminho do Banco de Dados");

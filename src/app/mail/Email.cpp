@@ -49,8 +49,8 @@ void EnviaAviso(const QString &destinatario, const QString &assunto, const QStri
     const TConfiguracao account = ContaDaEmpresa();
     MailServer server = account.smtp();
     server.verdict = server.patience; // the program's end waits for it
-    server.login = kinds.value(settings().value("EMAIL_TIPO_AUTENTIC_USER_CONTRO").toString(),
-                               MailServer::Login::Login);
+    server.login =
+        kinds.value(settings().value("EMAIL_TIPO_AUTENTIC_USER_CONTRO").toString(), MailServer::Login::Login);
     MailMessage message;
     message.from = account.Remetente_email;
     message.fromName = account.Remetente_Nome;
@@ -74,8 +74,7 @@ MailServer TConfiguracao::smtp() const
     server.host = SMTP_Host;
     server.port = SMTP_Porta > 0 ? SMTP_Porta : 465;
     constexpr int alwaysSecure = 465, startsOpen = 587; // whichever of the two ways is ticked
-    server.security = server.port == alwaysSecure || (Usa_SSL && server.port != startsOpen)
-                          ? MailServer::Security::Tls
+    server.security = server.port == alwaysSecure || (Usa_SSL && server.port != startsOpen) ? MailServer::Security::Tls
                       : Usa_SSL || Usa_TSL ? MailServer::Security::StartTls
                                            : MailServer::Security::None;
     server.user = Usuario;

@@ -31,7 +31,7 @@ struct TConfiguracao
     MailServer smtp() const;
     MailServer imap() const;
 };
-TConfiguracao ContaDaEmpresa(); // as the settings stand now
+TConfiguracao ContaDaEmpresa();                            // as the settings stand now
 TConfiguracao ContaDaEmpresa(const DataRow &configuracao); // as somebody would have them
 
 // A notice to a user about his account: nobody waits for it, and it is not kept.
@@ -52,7 +52,7 @@ public:
         QStringList Anexos; // files that don't exist are left out
     } Email;
 
-    void Enviar(); // throws "Erro na conexão ou autenticação: ..."
+    void Enviar();                        // throws "Erro na conexão ou autenticação: ..."
     QStringList Listar_pastas_servidor(); // and shows them
 
     // Of the latest message:
@@ -66,7 +66,7 @@ class TEnviar_Email
 public:
     QString Email_Destinatario, Assunto, Corpo_Email;
     QStringList Anexos;
-    bool Usar_email_suporte = false; // the support account in place of the company's
+    bool Usar_email_suporte = false;    // the support account in place of the company's
     std::optional<TConfiguracao> Conta; // another one, to try it before it is stored
 
     void Enviar();

@@ -19,8 +19,11 @@ TfrmEmailEnviado::TfrmEmailEnviado()
                     "from EMAIL_ENVIADO order by ID desc");
     qrEmails.column("ANEXO").flag = true;
     qrEmails.column("DATA_HORA").displayFormat = "dd/mm/yyyy hh:nn";
-    grdEmails.shows(qrEmails, {{"ANEXO", "Anexo", 6}, {"ASSUNTO", "Assunto", 40}, {"DATA_HORA", "Data", 15},
-                               {"DESTINATARIO", "Destinatário", 40}})
+    grdEmails
+        .shows(qrEmails, {{"ANEXO", "Anexo", 6},
+                          {"ASSUNTO", "Assunto", 40},
+                          {"DATA_HORA", "Data", 15},
+                          {"DESTINATARIO", "Destinatário", 40}})
         .rowColor([](const DataSet &emails, int row) {
             return emails.valueAt(row, "ERRO_MSG").isNull() ? QColor() : Style::danger;
         })

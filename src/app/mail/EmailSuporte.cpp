@@ -39,7 +39,9 @@ TfrmEmailSuporte::TfrmEmailSuporte()
 {
     Titulo("E-mail para o Suporte Técnico");
     Conteudo
-        .row(rdgTipo.label("Tipo do E-mail").columns(4).inColumn()
+        .row(rdgTipo.label("Tipo do E-mail")
+                 .columns(4)
+                 .inColumn()
                  .choices({"Dúvida ao usar o sistema", "Sugestões", "Solicitação de serviço", erroInesperado,
                            "Pendências", "Outros"}),
              mmoComentario.label("Comentário").columns(8).lines(6).first())
@@ -65,8 +67,7 @@ bool TfrmEmailSuporte::Confere()
 {
     if (rdgTipo.index() < 0) return rdgTipo.refuse("Informe o tipo do e-mail");
     if (mmoComentario.text().trimmed().isEmpty())
-        return mmoComentario.refuse(
-            "É necessário descrever o motivo do e-mail com o\r\nmáximo de detalhes possível.");
+        return mmoComentario.refuse("É necessário descrever o motivo do e-mail com o\r\nmáximo de detalhes possível.");
     if (rdgTipo.value().toString() == erroInesperado && !chkLogErro.isChecked()) {
         chkLogErro.setChecked(true);
         edtDias.setValue(15);
@@ -93,16 +94,19 @@ bool TfrmEmailSuporte::Envia()
         const bool reached = error.kind() != NetError::Unreachable && error.kind() != NetError::Stopped;
         Message::warning(QStringLiteral("%1\r\nVerifique se a conexão com a internet está ativa.\r\n\r\n%2")
                              .arg(reached ? "Não foi possível mandar o e-mail para o suporte técnico."
-                                          : "Não foi possível realizar a conexão.", error.message()));
+                                          : "Não foi possível realizar a conexão.",
+                                  error.message()));
         if (!reached) return false;
     }
-    Dados->IB_Frelvano.execute("insert into EMAILS_SUPORTE (CODIGO, DESCRICAO, DATA, TEXTO_EMAIL, USUARIO) "
-                               "values (:codigo, :tipo, :hoje, :texto, :usuario)",
-                               {{"codigo", ProximoCodigo("EMAILS_SUPORTE", "CODIGO")},
-                                {"tipo", rdgTipo.value()},
-                                {"hoje", Clock::today()},
-                                {"texto", Ansi::decode(Ansi::encode(mmoComentario.text()))}, // without signs that the database lacks: the mail is out
-                                {"usuario", Dados->qrUsuario.string("NOME")}});
+    Dados->IB_Frelvano.execute(
+        "insert into EMAILS_SUPORTE (CODIGO, DESCRICAO, DATA, TEXTO_EMAIL, USUARIO) "
+        "values (:codigo, :tipo, :hoje, :texto, :usuario)",
+        {{"codigo", ProximoCodigo("EMAILS_SUPORTE", "CODIGO")},
+         {"tipo", rdgTipo.value()},
+         {"hoje", Clock::today()},
+         {"texto",
+          Ansi::decode(Ansi::encode(mmoComentario.text()))}, // without signs that the database lacks: the mail is out
+         {"usuario", Dados->qrUsuario.string("NOME")}});
     return true;
 }
 
@@ -131,7 +135,8 @@ MailMessage TfrmEmailSuporte::Mensagem()
                                "",
                                line,
                                "",
-                               mmoComentario.text() + u'\n'}.join(u'\n');
+                               mmoComentario.text() + u'\n'}
+                       .join(u'\n');
     if (chkLogErro.isChecked()) AnexaLogErro(message);
     return message;
 }

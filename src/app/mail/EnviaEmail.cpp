@@ -38,7 +38,10 @@ const QList<Lista> listas{
      {{"APELIDO", "Nome"}, {"EMAIL", "E-mail"}, {"CIDADE", "Cidade"}}},
     {"Clientes",
      "select RAZAOSOCIAL, EMAIL, NOMEFANTASIA, CNPJ, ENDERECO_ENTREGA_CIDADE from CLIENTE where EMAIL <> ''",
-     {{"RAZAOSOCIAL", "Nome"}, {"EMAIL", "E-mail"}, {"NOMEFANTASIA", "Nome fantasia"}, {"CNPJ", "CNPJ"},
+     {{"RAZAOSOCIAL", "Nome"},
+      {"EMAIL", "E-mail"},
+      {"NOMEFANTASIA", "Nome fantasia"},
+      {"CNPJ", "CNPJ"},
       {"ENDERECO_ENTREGA_CIDADE", "Cidade"}}},
 };
 
@@ -102,7 +105,8 @@ TfrmEnviaEmail::TfrmEnviaEmail()
         }))
         .row(grdLista.columns(7).lines(12).onDoubleClick([this] { AdicionaAtual(); }),
              box().columns(1).row(btnAdicionar).row(btnAdicionarTodos).row(btnRemover).row(btnRemoverTodos),
-             grdSelecionados.columns(4).shows(cdsSelecionados, {{"EMAIL", "Selecionados"}})
+             grdSelecionados.columns(4)
+                 .shows(cdsSelecionados, {{"EMAIL", "Selecionados"}})
                  .emptyText("Ninguém selecionado"));
     grdLista.onTitleClick([this](const QString &column) {
         for (int item = 1; const Ordering &ordering : qrLista.orderings()) {
@@ -129,10 +133,7 @@ TfrmEnviaEmail::TfrmEnviaEmail()
 
 void TfrmEnviaEmail::BtGravarClick() { pgPaginas.isActive(tabAgenda) ? UsaSelecionados() : Envia(); }
 
-void TfrmEnviaEmail::BtCancelarClick()
-{
-    pgPaginas.isActive(tabAgenda) ? pgPaginas.activate(tabEmail) : reject();
-}
+void TfrmEnviaEmail::BtCancelarClick() { pgPaginas.isActive(tabAgenda) ? pgPaginas.activate(tabEmail) : reject(); }
 
 // ---- The message --------------------------------------------------------------------------------------------------
 
@@ -161,7 +162,7 @@ void TfrmEnviaEmail::Envia()
         return;
     }
     TEnviar_Email email;
-    for (int number = 1; Edit *file : {&Anexo1, &Anexo2, &Anexo3}) {
+    for (int number = 1; Edit * file : {&Anexo1, &Anexo2, &Anexo3}) {
         if (!file->text().isEmpty() && !ArquivoExiste(file->text())) {
             file->refuse(QStringLiteral("O arquivo referente ao anexo %1 não existe").arg(number));
             return;

@@ -8,8 +8,10 @@ TfrmAlterarFilial::TfrmAlterarFilial()
     AbreTabela(qrFilial); // where his own is inactive by now, no other is proposed
     qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
     Titulo("Alterar Filial");
-    Conteudo.row(edtFilial.lists(qrFilial, "APELIDO", {"COD_FILIAL", "CIDADE"}).label("Filial")
-                     .required("Informe a filial de trabalho").search("Pesquisa Filiais"));
+    Conteudo.row(edtFilial.lists(qrFilial, "APELIDO", {"COD_FILIAL", "CIDADE"})
+                     .label("Filial")
+                     .required("Informe a filial de trabalho")
+                     .search("Pesquisa Filiais"));
     FormCreate();
 }
 

@@ -49,8 +49,8 @@ FaixaDeBotoes::FaixaDeBotoes(QWidget *parent) : QWidget(parent), m_groups(new QH
                        "#faixa QToolButton:hover { background: %3 } #faixa QToolButton:pressed { background: %1 }"
                        "#faixa QToolButton:disabled { color: %4 }"
                        "#faixa QLabel { color: %5; font-size: 8pt }")
-            .arg(Style::line.name(), Style::text.name(), Style::band.name(), Style::faint.name(),
-                 Style::muted.name(), Style::accent.name()));
+            .arg(Style::line.name(), Style::text.name(), Style::band.name(), Style::faint.name(), Style::muted.name(),
+                 Style::accent.name()));
     m_groups->setContentsMargins(10, 6, 10, 4);
     m_groups->setSpacing(4);
     m_groups->addStretch();
@@ -75,8 +75,8 @@ void FaixaDeBotoes::grupo(const QString &titulo)
     m_groups->insertLayout(m_groups->count() - 1, column);
 }
 
-BotaoFaixa *FaixaDeBotoes::botao(const QString &nome, const QString &titulo, const QString &dica,
-                                 const QString &icone, std::function<void()> acao)
+BotaoFaixa *FaixaDeBotoes::botao(const QString &nome, const QString &titulo, const QString &dica, const QString &icone,
+                                 std::function<void()> acao)
 {
     auto *button = new BotaoFaixa(nome, titulo, dica, icone);
     connect(button, &QToolButton::clicked, this, [button, acao = std::move(acao)] { Errors::guard(button, acao); });

@@ -13,7 +13,8 @@ public:
     CONTROLS(Memo, mmoMensagem)
 };
 
-// Shown beside the work that it comes into, which neither waits for it nor closes it by a key that was meant for a field.
+// Shown beside the work that it comes into, which neither waits for it nor closes it by a key that was meant for a
+// field.
 class TfrmMensagemNaRede : public TfrmTelaComum
 {
 public:

@@ -36,10 +36,7 @@ namespace {
 
 // Red or black; what blinks goes from one to the other.
 bool isAlarming(const Label &label) { return !label.styleSheet().isEmpty(); }
-void alarm(Label &label, bool on)
-{
-    label.setStyleSheet(on ? "color: " + Style::danger.name() : QString());
-}
+void alarm(Label &label, bool on) { label.setStyleSheet(on ? "color: " + Style::danger.name() : QString()); }
 
 void setMaintenance(bool on)
 {
@@ -73,10 +70,13 @@ TfrmPrincipal::TfrmPrincipal()
 
     connect(&AlertaEventos, &Events::posted, this, &TfrmPrincipal::AlertaEventosEventAlert);
     // What was posted while the server was away nobody tells again.
-    connect(&Dados->IB_Frelvano, &Connection::opened, this, [this] {
-        const TransactionAside undone(Dados->IB_Frelvano); // that of a window whose work went with the connection
-        for (const QString evento : {"PARAMETROS", "EM MANUTENCAO"}) AlertaEventosEventAlert(evento);
-    }, Qt::QueuedConnection);
+    connect(
+        &Dados->IB_Frelvano, &Connection::opened, this,
+        [this] {
+            const TransactionAside undone(Dados->IB_Frelvano); // that of a window whose work went with the connection
+            for (const QString evento : {"PARAMETROS", "EM MANUTENCAO"}) AlertaEventosEventAlert(evento);
+        },
+        Qt::QueuedConnection);
     connect(&timer, &QTimer::timeout, this, &TfrmPrincipal::AtualizaData);
     connect(&tmPiscaFilial, &QTimer::timeout, this, [this] { alarm(lblFilial, !isAlarming(lblFilial)); });
     connect(&tmFinalizaAplicacao, &QTimer::timeout, this, &TfrmPrincipal::ContaTempoParaFechar);
@@ -107,8 +107,8 @@ void TfrmPrincipal::aplicaDireitos()
         bool usable = item->temTela() && users.PodeMenu(item->nome);
         if (item->acao == ItemMenu::Grupo) {
             const QList<QAction *> below = action->menu()->actions();
-            usable = usable
-                     && std::any_of(below.begin(), below.end(), [](QAction *entry) { return entry->isEnabled(); });
+            usable =
+                usable && std::any_of(below.begin(), below.end(), [](QAction *entry) { return entry->isEnabled(); });
         }
         action->setEnabled(usable);
     }
@@ -126,8 +126,11 @@ void TfrmPrincipal::aplicaDireitos()
 
 void TfrmPrincipal::TrocaUsuario()
 {
-    const Message::Box question{Message::Kind::Confirmation, "Deseja realmente trocar de usuário?",
-                                {Message::Answer::Ok, Message::Answer::Cancel}, Message::Answer::Ok, {}};
+    const Message::Box question{Message::Kind::Confirmation,
+                                "Deseja realmente trocar de usuário?",
+                                {Message::Answer::Ok, Message::Answer::Cancel},
+                                Message::Answer::Ok,
+                                {}};
     if (Message::show(question) != Message::Answer::Ok) return;
     Dados->UserControl1->Logoff();
     if (!StartLogin()) Sair();
@@ -189,7 +192,9 @@ void TfrmPrincipal::AbreParametros(const ItemMenu &item)
     const Message::Box question{Message::Kind::Warning,
                                 "Você está logado na filial " + Dados->qrFilial.string("APELIDO")
                                     + ".\r\nO sistema irá alterar para a filial correta.\r\n\r\nDeseja continuar?",
-                                {Message::Answer::Yes, Message::Answer::No}, Message::Answer::Yes, {}};
+                                {Message::Answer::Yes, Message::Answer::No},
+                                Message::Answer::Yes,
+                                {}};
     if (Message::show(question) != Message::Answer::Yes) return;
     Dados->SelecionaFilialConfigurada();
     mostraFilial();
@@ -230,8 +235,10 @@ void TfrmPrincipal::RealizaBackup()
 void TfrmPrincipal::Saudacao()
 {
     const int hour = Clock::now().time().hour();
-    const char *greeting =
-        hour < 6 ? "Boa madrugada, " : hour < 12 ? "Bom dia, " : hour < 18 ? "Boa tarde, " : "Boa noite, ";
+    const char *greeting = hour < 6    ? "Boa madrugada, "
+                           : hour < 12 ? "Bom dia, "
+                           : hour < 18 ? "Boa tarde, "
+                                       : "Boa noite, ";
     lblUsuario.says(greeting + Dados->qrUsuario.string("NOME"));
 }
 
@@ -252,7 +259,7 @@ void TfrmPrincipal::AtualizaData()
         for (bool more = days.first(); more; more = days.next()) texts << days.string("DESCRICAO");
         const QString commemorated = texts.join(u'/');
         if (!commemorated.trimmed().isEmpty()) lblDataComemorativa.says(date + ": " + commemorated);
-        VerificaBackup(); // it counts the days
+        VerificaBackup();                  // it counts the days
     } catch (const DatabaseError &error) { // nobody has asked: a night without the server is no message each half hour
         qWarning("%s", error.what());
     }
@@ -270,7 +277,7 @@ void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
     if (!isVisible()) return; // the login hears of it by itself
     if (evento == u"MENSAGEM NA REDE") {
         auto *message = new TfrmMensagemNaRede;
-        message->winId(); // makes the system's window
+        message->winId();                                            // makes the system's window
         message->windowHandle()->setTransientParent(windowHandle()); // else it may lie behind this one, unseen
         message->show();
     }
@@ -278,8 +285,8 @@ void TfrmPrincipal::AlertaEventosEventAlert(const QString &evento)
     if (!Dados->ManutencaoPorAvisar()) return;
     raise();
     activateWindow();
-    if (!TfrmManutencao::PedeCodigo({"O sistema será fechado em", "1 minuto para manutenção", " ",
-                                     "Salve seu trabalho"})) {
+    if (!TfrmManutencao::PedeCodigo(
+            {"O sistema será fechado em", "1 minuto para manutenção", " ", "Salve seu trabalho"})) {
         TempoFecharSistema = Clock::now().addSecs(60);
         tmFinalizaAplicacao.start(1000);
     }
@@ -290,8 +297,8 @@ void TfrmPrincipal::ContaTempoParaFechar()
 {
     const qint64 left = qMax(qint64(0), Clock::now().secsTo(TempoFecharSistema));
     alarm(lblMensagem, !isAlarming(lblMensagem));
-    const QString warning = "O sistema será fechado em " + QTime(0, 0).addSecs(int(left)).toString(u"HH:mm:ss")
-                            + "... Salve seu trabalho";
+    const QString warning =
+        "O sistema será fechado em " + QTime(0, 0).addSecs(int(left)).toString(u"HH:mm:ss") + "... Salve seu trabalho";
     lblMensagem.says(warning);
     if (QWidget *front = QApplication::activeWindow(); front && front != this) front->setWindowTitle(warning);
     // Half of a list would look like all of it, and an authority's answer is still to be stored.

@@ -152,8 +152,7 @@ void TfrmPrincipal::MontaRelatoriosPersonalizados()
                     Message::information("Relatório não disponível");
                 else if (Dados->qrRelatorioNoSistema.flag("USA_PARAMETRO"))
                     FormRegistry::open("TfrmFiltroRelatSistema");
-                else
-                    Modelos::ImprimeDoMenu();
+                else Modelos::ImprimeDoMenu();
             });
         });
         m_personalizados->insertAction(above, action);

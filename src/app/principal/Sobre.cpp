@@ -20,8 +20,7 @@ TfrmSobre::TfrmSobre()
     Compilacao.says("Última Compilação: "
                     + DataParaTexto(QFileInfo(QCoreApplication::applicationFilePath()).lastModified().date()));
     Memo1.says(Settings::text("contato.linhas").replace(u';', u'\n'));
-    lblPortal.says(portal).hint("Clique para acessar o portal na internet")
-        .onClick([portal] { AbrirArquivo(portal); });
+    lblPortal.says(portal).hint("Clique para acessar o portal na internet").onClick([portal] { AbrirArquivo(portal); });
     FaleConosco.action("Fale conosco", "email", support).hint("Clique para entrar em contato");
 
     Conteudo.row(lblNome).row(Compilacao);
@@ -43,10 +42,12 @@ TfrmAjudaTeclasAtalho::TfrmAjudaTeclasAtalho()
     qrTeclasAtalho.first();
 
     Titulo("Teclas de Atalho");
-    const struct { const char *caption, *column; } keys[] = {
-        {"Editar:", "ATALHO_EDITAR"},     {"Excluir:", "ATALHO_EXCLUIR"},   {"Salvar:", "ATALHO_SALVAR"},
-        {"Inserir:", "ATALHO_INCLUIR"},   {"Cancelar:", "ATALHO_CANCELAR"}, {"Pesquisa:", "ATALHO_PESQUISA"},
-        {"Imprimir:", "ATALHO_IMPRIMIR"}};
+    const struct
+    {
+        const char *caption, *column;
+    } keys[] = {{"Editar:", "ATALHO_EDITAR"},    {"Excluir:", "ATALHO_EXCLUIR"},   {"Salvar:", "ATALHO_SALVAR"},
+                {"Inserir:", "ATALHO_INCLUIR"},  {"Cancelar:", "ATALHO_CANCELAR"}, {"Pesquisa:", "ATALHO_PESQUISA"},
+                {"Imprimir:", "ATALHO_IMPRIMIR"}};
     for (const auto &key : keys)
         Conteudo.row((new Label(this, key.column))->label(key.caption).bind(qrTeclasAtalho, key.column));
     BtGravar.hide();

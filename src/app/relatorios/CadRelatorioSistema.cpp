@@ -9,7 +9,8 @@ public:
     TfrmCadRelatorioSistema()
     {
         Titulo("Relatório Personalizado");
-        TbPrincipal.select("SELECT * FROM RELATORIO_SISTEMA").key("COD_RELATORIO_SISTEMA", "GEN_RELATORIO_SISTEMA")
+        TbPrincipal.select("SELECT * FROM RELATORIO_SISTEMA")
+            .key("COD_RELATORIO_SISTEMA", "GEN_RELATORIO_SISTEMA")
             .editable()
             .orderedBy("DESCRICAO", "Descrição");
         qrModelos.select("SELECT ITEM_ID, NAME FROM RB_ITEM order by NAME").key("ITEM_ID");
@@ -24,9 +25,12 @@ public:
             for (auto column = asked.begin(); column != asked.end(); ++column) row.set(column.key(), *column);
         });
         Manutencao
-            .row(edtRelatorio.lists(qrModelos, "NAME").bind("COD_RELATORIO").label("Relatórios Criados")
+            .row(edtRelatorio.lists(qrModelos, "NAME")
+                     .bind("COD_RELATORIO")
+                     .label("Relatórios Criados")
                      .required("É necessário selecionar um relatório"))
-            .row(edtDescricao.bind("DESCRICAO").label("Descrição no menu")
+            .row(edtDescricao.bind("DESCRICAO")
+                     .label("Descrição no menu")
                      .required("Informe uma descrição para o relatório"))
             .row(together(cbxVisualiza.bind("VISUALIZA_IMPRESSAO").says("Visualiza impressão"),
                           cbxOpcoes.bind("OPCOES_IMPRESSAO").says("Mostra opções de impressão")));

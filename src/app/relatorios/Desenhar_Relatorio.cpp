@@ -13,25 +13,29 @@ public:
     TfrmDesenhar_Relatorio()
     {
         Titulo("Gerador de Relatórios");
-        qrModelos.select("select I.ITEM_ID, I.NAME, R.DESCRICAO as MENU, "
-                         "dateadd(cast(floor(I.MODIFIED) as integer) day to date '1899-12-30') as MODIFICADO "
-                         "from RB_ITEM I "
-                         "left join RELATORIO_SISTEMA R on R.COD_RELATORIO = I.ITEM_ID "
-                         "where I.FOLDER_ID >= 0 order by I.NAME")
-            .key("ITEM_ID").open();
+        qrModelos
+            .select("select I.ITEM_ID, I.NAME, R.DESCRICAO as MENU, "
+                    "dateadd(cast(floor(I.MODIFIED) as integer) day to date '1899-12-30') as MODIFICADO "
+                    "from RB_ITEM I "
+                    "left join RELATORIO_SISTEMA R on R.COD_RELATORIO = I.ITEM_ID "
+                    "where I.FOLDER_ID >= 0 order by I.NAME")
+            .key("ITEM_ID")
+            .open();
         Conteudo
-            .row(grdModelos.shows(qrModelos,
-                                  {{"NAME", "Relatório", 34}, {"MENU", "No menu como", 34},
-                                   {"MODIFICADO", "Modificado em", 14}})
-                     .lines(12).emptyText("Ainda não há relatórios"))
+            .row(grdModelos
+                     .shows(
+                         qrModelos,
+                         {{"NAME", "Relatório", 34}, {"MENU", "No menu como", 34}, {"MODIFICADO", "Modificado em", 14}})
+                     .lines(12)
+                     .emptyText("Ainda não há relatórios"))
             .row(together(edtTeste.label("Nome do relatório"), btnTeste));
         grdModelos.onDoubleClick([this] { btnAbrir.click(); });
         btnTeste.action("Teste de impressão", "imprimir",
                         [this] { ImprimeRelatorioModelo(edtTeste.text().trimmed()); });
         BtGravar.action("Criar um novo relatório", "novo", [this] { BtGravarClick(); }).hint("Começa um relatório");
         BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); }).hint("Fecha a tela");
-        Botao(btnAbrir.action("Alterar", "editar",
-                              [this] { Abre(qrModelos.string("NAME"), qrModelos.integer("ITEM_ID")); })
+        Botao(btnAbrir
+                  .action("Alterar", "editar", [this] { Abre(qrModelos.string("NAME"), qrModelos.integer("ITEM_ID")); })
                   .hint("Abre o relatório escolhido"));
         Botao(btnMenu.action("Colocar relatório no menu", "relatorio", [this] { ColocaNoMenu(); }));
         Botao(btnExcluir.action("Excluir", "excluir", [this] { Exclui(); }).hint("Exclui o relatório escolhido"));

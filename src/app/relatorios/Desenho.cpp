@@ -124,8 +124,8 @@ void Colunas::inclui(Template &modelo, const QString &dados, const QString &camp
         table->set(QStringLiteral("data"), dados);
     }
     const std::vector<TemplateElement *> children = table->children();
-    const auto other = std::find_if(children.begin(), children.end(),
-                                    [](const auto *child) { return child->tag() != u"column"; });
+    const auto other =
+        std::find_if(children.begin(), children.end(), [](const auto *child) { return child->tag() != u"column"; });
     TemplateElement &column = table->insert(int(other - children.begin()), QStringLiteral("column"));
     column.set(QStringLiteral("field"), campo);
     using enum Column::Type;
@@ -155,7 +155,8 @@ QString Colunas::agrupa(Template &modelo, const QString &dados, const QString &c
     </band>
     %2
     <totals>Quantidade {Count()}</totals>
-  </group>)").arg(campo, list);
+  </group>)")
+                                .arg(campo, list);
     return text.replace(text.indexOf(before), before.size(), campo.isEmpty() ? list : grouped);
 }
 

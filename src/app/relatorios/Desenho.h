@@ -52,13 +52,13 @@ private:
 
 // What lists do to a report: a column for a field, with its heading.
 namespace Colunas {
-TemplateElement *tabela(Template &modelo, const QString &dados);                  // that lists these data; null: none
+TemplateElement *tabela(Template &modelo, const QString &dados); // that lists these data; null: none
 TemplateElement *coluna(Template &modelo, const QString &dados, const QString &campo);
 // Amounts have a total, unless they are another table's: an invoice's would count once for each of its bills.
-void inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo,
-            Column::Type tipo, bool deOutraTabela = false);
+void inclui(Template &modelo, const QString &dados, const QString &campo, const QString &titulo, Column::Type tipo,
+            bool deOutraTabela = false);
 // The text with the list in groups, each with a heading and its own totals, or without them when there is no field.
 QString agrupa(Template &modelo, const QString &dados, const QString &campo);
-QString grupo(Template &modelo, const QString &dados);                            // the field; empty: not in groups
-bool usa(const TemplateElement &elemento, const QString &campo);                  // prints it, or something below does
+QString grupo(Template &modelo, const QString &dados);           // the field; empty: not in groups
+bool usa(const TemplateElement &elemento, const QString &campo); // prints it, or something below does
 } // namespace Colunas

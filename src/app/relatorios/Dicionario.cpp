@@ -8,15 +8,15 @@
 
 const Column *Dicionario::Tabela::coluna(const QString &nome) const
 {
-    const auto found = std::find_if(colunas.begin(), colunas.end(),
-                                    [&](const Column &column) { return column.name == nome; });
+    const auto found =
+        std::find_if(colunas.begin(), colunas.end(), [&](const Column &column) { return column.name == nome; });
     return found == colunas.end() ? nullptr : &*found;
 }
 
 const Dicionario::Ligacao *Dicionario::Tabela::ligacao(const QString &nome) const
 {
-    const auto found = std::find_if(ligacoes.begin(), ligacoes.end(),
-                                    [&](const Ligacao &link) { return link.nome() == nome; });
+    const auto found =
+        std::find_if(ligacoes.begin(), ligacoes.end(), [&](const Ligacao &link) { return link.nome() == nome; });
     return found == ligacoes.end() ? nullptr : &*found;
 }
 
@@ -33,9 +33,9 @@ Dicionario::Dicionario()
     for (const Catalog::ForeignKey &link : Catalog::foreignKeys(Dados->IB_Frelvano))
         m_ligacoes[link.table].push_back({link.parent, link.columns, link.key});
     for (const DataRow &join : Dados->IB_Frelvano.rows("select * from RB_JOIN"))
-        m_ligacoes[join["TABLE_NAME1"].toString()].push_back(
-            {join["TABLE_NAME2"].toString(), join["FIELD_NAMES1"].toString().split(u';'),
-             join["FIELD_NAMES2"].toString().split(u';')});
+        m_ligacoes[join["TABLE_NAME1"].toString()].push_back({join["TABLE_NAME2"].toString(),
+                                                              join["FIELD_NAMES1"].toString().split(u';'),
+                                                              join["FIELD_NAMES2"].toString().split(u';')});
 }
 
 const Dicionario::Tabela &Dicionario::tabela(const QString &nome) const

@@ -20,11 +20,14 @@
 
 namespace {
 
-constexpr int typingPause = 700; // milliseconds after the last key in the text
+constexpr int typingPause = 700;                 // milliseconds after the last key in the text
 constexpr int panelWidth = 384, textWidth = 640; // the text needs long lines
 
 // The new objects of the menu "Inserir", as they first stand on the page.
-struct Novo { const char *tag, *texto, *atributos; };
+struct Novo
+{
+    const char *tag, *texto, *atributos;
+};
 const Novo novos[] = {
     {"text", "Texto", "w=40"},
     {"line", "", "w=60 y=2"},
@@ -43,8 +46,8 @@ struct TfrmNomeRelatorio : TfrmTelaComum
     explicit TfrmNomeRelatorio(const QString &nome)
     {
         Titulo("Salvar o relatório");
-        Conteudo.row(edtNome.label("Nome do relatório").required("Informe o nome do relatório").limit(60).width(40)
-                         .first());
+        Conteudo.row(
+            edtNome.label("Nome do relatório").required("Informe o nome do relatório").limit(60).width(40).first());
         edtNome.setText(nome);
         FormCreate();
     }
@@ -75,8 +78,9 @@ double length(const TemplateElement &element, QStringView name, double now)
 
 qint64 codigoDe(const QString &nome)
 {
-    return Dados->IB_Frelvano.value("select first 1 ITEM_ID from RB_ITEM where NAME = :nome order by 1",
-                                    {{"nome", nome}}).toLongLong();
+    return Dados->IB_Frelvano
+        .value("select first 1 ITEM_ID from RB_ITEM where NAME = :nome order by 1", {{"nome", nome}})
+        .toLongLong();
 }
 
 } // namespace
@@ -103,8 +107,8 @@ void TfrmEditorRelatorio::monta()
     Botao(btnVisualizar.action("Visualizar", "imprimir", [this] { Visualiza(); })
               .hint("Mostra o relatório com todos os dados"));
     Botao(btnMenu.action("Colocar relatório no menu", "relatorio", [this] { ColocaNoMenu(); }));
-    Botao(btnSalvarComo.action("Salvar como", "copiar", [this] { Grava(true); })
-              .hint("Guarda uma cópia com outro nome"));
+    Botao(
+        btnSalvarComo.action("Salvar como", "copiar", [this] { Grava(true); }).hint("Guarda uma cópia com outro nome"));
     montaPaginas();
 
     auto *right = new QVBoxLayout;
@@ -143,7 +147,8 @@ QLayout *TfrmEditorRelatorio::ferramentas() // above the sheet
 {
     btnDesfazer.action({}, "desfazer", [this] { Relatorio.desfaz(); }).hint("Desfazer (Ctrl+Z)");
     btnRefazer.action({}, "refazer", [this] { Relatorio.refaz(); }).hint("Refazer (Ctrl+Y)");
-    btnInserir.action("Inserir", "novo", [] {}).hint("Põe um texto, uma linha ou outra coisa na página")
+    btnInserir.action("Inserir", "novo", [] {})
+        .hint("Põe um texto, uma linha ou outra coisa na página")
         .setMenu(&m_inserir);
     btnInserir.setStyleSheet("QPushButton { padding-right: 26px } "
                              "QPushButton::menu-indicator { image: url(:/icons/abrir-lista.svg);"
@@ -163,14 +168,17 @@ QLayout *TfrmEditorRelatorio::ferramentas() // above the sheet
 QLayout *TfrmEditorRelatorio::avisos() // below it
 {
     lblErro.alarming().setWordWrap(true);
-    btnMostrarErro.action("Mostrar", "pesquisar", [this] {
-        Paginas.activate(m_paginaTexto);
-        QTextCursor cursor(edtTexto.document()->findBlockByNumber(m_erro->line() - 1));
-        cursor.movePosition(QTextCursor::Right, QTextCursor::MoveAnchor,
-                            std::min(m_erro->column() - 1, cursor.block().length() - 1));
-        edtTexto.setTextCursor(cursor);
-        edtTexto.setFocus();
-    }).hint("Vai para o lugar do erro no texto");
+    btnMostrarErro
+        .action("Mostrar", "pesquisar",
+                [this] {
+                    Paginas.activate(m_paginaTexto);
+                    QTextCursor cursor(edtTexto.document()->findBlockByNumber(m_erro->line() - 1));
+                    cursor.movePosition(QTextCursor::Right, QTextCursor::MoveAnchor,
+                                        std::min(m_erro->column() - 1, cursor.block().length() - 1));
+                    edtTexto.setTextCursor(cursor);
+                    edtTexto.setFocus();
+                })
+        .hint("Vai para o lugar do erro no texto");
     auto *row = new QHBoxLayout;
     for (QWidget *widget : std::initializer_list<QWidget *>{&lblErro, &lblAmostra, &btnMostrarErro})
         row->addWidget(widget, widget == &lblErro);
@@ -252,13 +260,13 @@ void TfrmEditorRelatorio::mudou()
         folha.avisa(hint);
         lblAmostra.says(!hint.isEmpty() ? QString()
                         : m_amostra.demorada()
-                              ? QStringLiteral("A consulta demora demais para uma amostra. Falta ligar as tabelas?")
+                            ? QStringLiteral("A consulta demora demais para uma amostra. Falta ligar as tabelas?")
                         : m_amostra.semDados()
-                              ? QStringLiteral("O documento é escolhido ao imprimir; aqui estão os nomes dos campos.")
+                            ? QStringLiteral("O documento é escolhido ao imprimir; aqui estão os nomes dos campos.")
                         : m_amostra.vazia() ? QStringLiteral("A consulta não encontrou nada.")
                         : m_amostra.parcial()
-                              ? QStringLiteral("Amostra com as primeiras %1 linhas").arg(Amostra::linhas)
-                        : QString());
+                            ? QStringLiteral("Amostra com as primeiras %1 linhas").arg(Amostra::linhas)
+                            : QString());
         mostraErro(nullptr);
     } catch (const ReportError &error) {
         mostraErro(&error);
@@ -280,12 +288,12 @@ void TfrmEditorRelatorio::mostraEstrutura()
 {
     m_atualizando = true;
     m_estrutura.clear();
-    const std::function<void(const TemplateElement &, QTreeWidgetItem *)> add =
-        [&](const TemplateElement &element, QTreeWidgetItem *above) {
-            auto *item = new QTreeWidgetItem(above, {caption(element)});
-            item->setData(0, Qt::UserRole, QPoint(element.column(), element.line()));
-            for (const TemplateElement *child : element.children()) add(*child, item);
-        };
+    const std::function<void(const TemplateElement &, QTreeWidgetItem *)> add = [&](const TemplateElement &element,
+                                                                                    QTreeWidgetItem *above) {
+        auto *item = new QTreeWidgetItem(above, {caption(element)});
+        item->setData(0, Qt::UserRole, QPoint(element.column(), element.line()));
+        for (const TemplateElement *child : element.children()) add(*child, item);
+    };
     if (Template *text = Relatorio.modelo()) add(text->root(), m_estrutura.invisibleRootItem());
     m_estrutura.expandAll();
     m_atualizando = false;
@@ -325,9 +333,14 @@ void TfrmEditorRelatorio::arrasta(QPointF distancia, QSizeF crescimento)
     const TemplateElement *chosen = Relatorio.escolhido();
     const ItemLook *look = chosen ? folha.aparencia() : nullptr;
     if (!look) return;
-    const struct { QString name; double change, now; } lengths[] = {
-        {"x", distancia.x(), look->x}, {"y", distancia.y(), look->y},
-        {"w", crescimento.width(), look->w}, {"h", crescimento.height(), look->h}};
+    const struct
+    {
+        QString name;
+        double change, now;
+    } lengths[] = {{"x", distancia.x(), look->x},
+                   {"y", distancia.y(), look->y},
+                   {"w", crescimento.width(), look->w},
+                   {"h", crescimento.height(), look->h}};
     Relatorio.muda([&](Template &) {
         TemplateElement &element = *Relatorio.escolhido();
         const Vocabulary::Element &kind = *Vocabulary::element(element.tag()); // totals stand below their table
@@ -390,8 +403,9 @@ void TfrmEditorRelatorio::menuInserir()
     for (const Novo &novo : novos) {
         const QString tag = QLatin1String(novo.tag);
         int after = 0;
-        m_inserir.addAction(Vocabulary::element(tag)->caption, this,
-                            [this, tag] { Errors::guard(this, [&] { Insere(tag); }); })
+        m_inserir
+            .addAction(Vocabulary::element(tag)->caption, this,
+                       [this, tag] { Errors::guard(this, [&] { Insere(tag); }); })
             ->setEnabled(lugarPara(tag, after));
     }
 }
@@ -459,8 +473,8 @@ void TfrmEditorRelatorio::BtGravarClick() { Grava(); }
 // Since it was read here. One that was deleted is simply stored again.
 bool TfrmEditorRelatorio::MudouNoBanco() const
 {
-    const QVariant now
-        = Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where ITEM_ID = :codigo", {{"codigo", m_codigo}});
+    const QVariant now =
+        Dados->IB_Frelvano.value("select TEMPLATE from RB_ITEM where ITEM_ID = :codigo", {{"codigo", m_codigo}});
     return !now.isNull() && QString::fromUtf8(now.toByteArray()) != Relatorio.textoGravado();
 }
 
@@ -506,8 +520,11 @@ bool TfrmEditorRelatorio::FormCloseQuery()
     terminaDeDigitar();
     if (Relatorio.gravado()) return true;
     using Message::Answer;
-    const Answer answer = Message::show({Message::Kind::Confirmation, "Deseja salvar as alterações do relatório?",
-                                         {Answer::Yes, Answer::No, Answer::Cancel}, Answer::Yes, {}});
+    const Answer answer = Message::show({Message::Kind::Confirmation,
+                                         "Deseja salvar as alterações do relatório?",
+                                         {Answer::Yes, Answer::No, Answer::Cancel},
+                                         Answer::Yes,
+                                         {}});
     return answer == Answer::No || (answer == Answer::Yes && Grava());
 }
 

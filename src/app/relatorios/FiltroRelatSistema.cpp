@@ -14,15 +14,20 @@ public:
         BtCancelar.action("Sair", "sair", [this] { BtCancelarClick(); });
         Conteudo.row(edPesquisa.label("Pesquisar")).row(grdPesquisa.lines(14));
         edPesquisa.onChange([this] { Filtra(); });
-        grdPesquisa.onDoubleClick([this] { BtGravar.click(); })
-            .onTitleClick([this](const QString &column) { Ordena(column); });
+        grdPesquisa.onDoubleClick([this] { BtGravar.click(); }).onTitleClick([this](const QString &column) {
+            Ordena(column);
+        });
         FormCreate();
         setWindowTitle("Filtro para Relatório Personalizado");
 
-        qrPesquisa.select("SELECT * FROM CLIENTE").key("COD_CLIENTE").orderedBy("CNPJ", "CNPJ")
-            .orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("NOMEFANTASIA", "Nome Fantasia")
+        qrPesquisa.select("SELECT * FROM CLIENTE")
+            .key("COD_CLIENTE")
+            .orderedBy("CNPJ", "CNPJ")
+            .orderedBy("RAZAOSOCIAL", "Razão Social")
+            .orderedBy("NOMEFANTASIA", "Nome Fantasia")
             .orderedBy("TELEFONE1", "Fone")
-            .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").setOrderingItem(1);
+            .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade")
+            .setOrderingItem(1);
         if (m_relatorio.string("TABELA_PESQUISA").compare(u"CLIENTE", Qt::CaseInsensitive) != 0) return;
         qrPesquisa.open();
         grdPesquisa.shows(qrPesquisa);

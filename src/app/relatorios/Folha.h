@@ -12,12 +12,12 @@ class Folha : public PageView
 public:
     explicit Folha(QWidget *parent = nullptr);
 
-    void mostra(Document documento);               // and stays where it was scrolled to
+    void mostra(Document documento); // and stays where it was scrolled to
     // The chosen element by its place in the text; 0: none. `largura`: it stands in a table and has only a width.
     void marca(int linha, int coluna, bool largura);
     const ItemLook *aparencia() const; // of the chosen element as it stands on the page; null: nowhere
-    double foraDaFolha() const; // millimetres of it beyond the right margin
-    void avisa(const QString &texto);              // in the middle of an empty sheet
+    double foraDaFolha() const;        // millimetres of it beyond the right margin
+    void avisa(const QString &texto);  // in the middle of an empty sheet
 
 signals:
     void clicou(int linha, int coluna); // 0: an empty place

@@ -51,9 +51,8 @@ char kindOf(const Column &column)
 QString literal(const Column &column, const Lista::Condicao &condition)
 {
     if (column.flag)
-        return condition.valor.trimmed().startsWith(u'S', Qt::CaseInsensitive)
-                   ? QStringLiteral("'T'")
-                   : QStringLiteral("'F'");
+        return condition.valor.trimmed().startsWith(u'S', Qt::CaseInsensitive) ? QStringLiteral("'T'")
+                                                                               : QStringLiteral("'F'");
     const Column days{.name = {}, .type = Column::Type::Integer, .label = QStringLiteral("um número de dias")};
     const QVariant value = (takesDays(*condition.operador) ? days : column).convert(condition.valor);
     if (value.isNull()) throw DatabaseError(DatabaseError::ConversionError, QStringLiteral("Falta o valor"));
@@ -96,7 +95,10 @@ public:
     const QString &text() const { return m_text; }
 
 private:
-    struct Place { QString table, alias; };
+    struct Place
+    {
+        QString table, alias;
+    };
 
     Place place(const QString &path)
     {
@@ -142,8 +144,8 @@ QList<const Lista::Operador *> Lista::operadores(const Column &coluna, const Dic
     for (const Operador &operation : operators) {
         if (!QLatin1String(operation.tipos).contains(QLatin1Char(kind)) && !(customer && *operation.tipos == 'c'))
             continue;
-        const bool usual = kind == 't' && coluna.size > wordy
-                           && QLatin1String(operation.sql).startsWith(QLatin1String("containing"));
+        const bool usual =
+            kind == 't' && coluna.size > wordy && QLatin1String(operation.sql).startsWith(QLatin1String("containing"));
         fitting.insert(usual ? 0 : fitting.size(), &operation);
     }
     return fitting;
@@ -204,10 +206,10 @@ QString Lista::sql(const Dicionario &dicionario) const
         const Column *column = coluna(dicionario, tabela, condition.caminho);
         if (column) conditions << joins.column(condition.caminho) + u' ' + test(*column, condition);
     }
-    const QString order = ordem.isEmpty() ? QString()
-                                          : joins.column(ordem) + (decrescente ? QStringLiteral(" desc") : QString());
-    QString text = QStringLiteral("select\n  ") + columns.join(QStringLiteral(",\n  ")) + QStringLiteral("\nfrom ")
-                   + joins.text();
+    const QString order =
+        ordem.isEmpty() ? QString() : joins.column(ordem) + (decrescente ? QStringLiteral(" desc") : QString());
+    QString text =
+        QStringLiteral("select\n  ") + columns.join(QStringLiteral(",\n  ")) + QStringLiteral("\nfrom ") + joins.text();
     if (!conditions.isEmpty()) text += QStringLiteral("\nwhere ") + conditions.join(QStringLiteral("\n  and "));
     if (!order.isEmpty()) text += QStringLiteral("\norder by ") + order;
     return text;
@@ -261,8 +263,8 @@ private:
             const QString before = sql.section(u'%', 0, 0), after = sql.section(u'%', 1);
             const qsizetype length = test.size() - before.size() - after.size();
             if (length < 0 || !test.startsWith(before) || !test.endsWith(after)) continue;
-            const auto value = operation.pedeValor() ? typed(*known, test.mid(before.size(), length))
-                                                     : std::optional(QString());
+            const auto value =
+                operation.pedeValor() ? typed(*known, test.mid(before.size(), length)) : std::optional(QString());
             if (value && (operation.pedeValor() || length == 0))
                 return list.condicoes.push_back({column, &operation, *value});
         }

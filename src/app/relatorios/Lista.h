@@ -35,7 +35,7 @@ struct Lista
     QString ordem{}; // a path; empty: none
     bool decrescente = false;
 
-    const Campo &inclui(const QString &caminho); // once; gives it a name
+    const Campo &inclui(const QString &caminho);     // once; gives it a name
     QString sql(const Dicionario &dicionario) const; // throws DatabaseError for a value that can't be one of its column
     static std::optional<Lista> le(const QString &sql, const Dicionario &dicionario);
 

@@ -97,8 +97,7 @@ static void refuseWhatNoReportMay(const QString &typed)
         throw ReportError(QStringLiteral("a consulta não pode ter textos na forma q'...'"));
     if (const QStringList asked = SqlText::parameters(typed).names; !asked.isEmpty())
         throw ReportError(QStringLiteral("a consulta não pode ter o parâmetro :%1; indique um valor").arg(asked[0]));
-    if (has(R"(\bGEN_ID\b|\bNEXT\s+VALUE\b)"))
-        throw ReportError(QStringLiteral("a consulta não pode usar geradores"));
+    if (has(R"(\bGEN_ID\b|\bNEXT\s+VALUE\b)")) throw ReportError(QStringLiteral("a consulta não pode usar geradores"));
 
     Query secrets(Dados->IB_Frelvano);
     secrets.select("select RDB$RELATION_NAME T, RDB$FIELD_NAME C "
@@ -126,7 +125,7 @@ std::unique_ptr<Query> Modelos::Consulta(const QString &texto, int linhas)
     const QString sql = statements.size() == 1 ? statements.first() : texto; // without the semicolon at its end
     static const QRegularExpression query(QStringLiteral(R"(^(\s|--[^\n]*(\n|$)|/\*.*?\*/)*(select|with)\b)"),
                                           QRegularExpression::CaseInsensitiveOption
-                                          | QRegularExpression::DotMatchesEverythingOption);
+                                              | QRegularExpression::DotMatchesEverythingOption);
     if (!query.match(sql).hasMatch()) throw ReportError(QStringLiteral("a consulta tem de começar com SELECT"));
     refuseWhatNoReportMay(sql);
     auto rows = std::make_unique<Query>(Dados->IB_Frelvano);
@@ -145,7 +144,9 @@ std::unique_ptr<Query> Modelos::Consulta(const QString &texto, int linhas)
 QVariantMap Modelos::Pergunta(const QString &texto)
 {
     if (texto.contains(clienteEscolhido))
-        return {{"USA_PARAMETRO", "T"}, {"TABELA_PESQUISA", "CLIENTE"}, {"CAMPO_TABELA_PESQUISA", "COD_CLIENTE"},
+        return {{"USA_PARAMETRO", "T"},
+                {"TABELA_PESQUISA", "CLIENTE"},
+                {"CAMPO_TABELA_PESQUISA", "COD_CLIENTE"},
                 {"CAMPO_PARAMETRO_RELATORIO", "STRING_1"}};
     if (!texto.contains(QStringLiteral("PARAMETRO_RELATORIO"), Qt::CaseInsensitive)) return {{"USA_PARAMETRO", "F"}};
     return {};
@@ -172,7 +173,8 @@ qint64 Modelos::Grava(qint64 codigo, const QString &nome, const QString &texto)
     codigo = item.integer("ITEM_ID");
 
     Query entries(Dados->IB_Frelvano); // the menu asks for what the text now reads
-    entries.select("select * from RELATORIO_SISTEMA where COD_RELATORIO = :codigo").key("COD_RELATORIO_SISTEMA")
+    entries.select("select * from RELATORIO_SISTEMA where COD_RELATORIO = :codigo")
+        .key("COD_RELATORIO_SISTEMA")
         .editable();
     Registros::Replica(entries);
     entries.parameter("codigo", codigo).open();
@@ -197,7 +199,7 @@ void Modelos::ColocaNoMenu(qint64 codigo, const QString &descricao)
     const QVariantMap chave{{"COD_RELATORIO", codigo}};
     Query &menu = Dados->qrRelatorioNoSistema;
     if (!Dados->IB_Frelvano.row("select 1 from " + menu.table() + " where COD_RELATORIO = :COD_RELATORIO", chave)
-            .isEmpty()) {
+             .isEmpty()) {
         MostraRegistro(tela, chave);
         return;
     }

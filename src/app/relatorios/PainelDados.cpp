@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int pathRole = Qt::UserRole;   // of the field that a tick shows
-constexpr int tableRole = pathRole + 1;  // what it belongs to, where it refers to another table,
-constexpr int linkRole = pathRole + 2;   // and the way there
-constexpr int typingPause = 500; // milliseconds
+constexpr int pathRole = Qt::UserRole;  // of the field that a tick shows
+constexpr int tableRole = pathRole + 1; // what it belongs to, where it refers to another table,
+constexpr int linkRole = pathRole + 2;  // and the way there
+constexpr int typingPause = 500;        // milliseconds
 
 QLabel *label(const QString &text)
 {
@@ -287,8 +287,7 @@ void PainelDados::marca(const QString &campo, bool mostra)
             return esquece(text, name);
         }
         const Column *column = Lista::coluna(m_dicionario, m_lista->tabela, campo);
-        Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome,
-                        Lista::titulo(m_dicionario, m_lista->tabela, campo),
+        Colunas::inclui(text, m_nome, m_lista->inclui(campo).nome, Lista::titulo(m_dicionario, m_lista->tabela, campo),
                         column ? column->type : Column::Type::Text, campo.contains(u'.'));
         escreve(text);
     });
@@ -423,11 +422,14 @@ void PainelDados::montaFiltros()
     const auto add = [&](const QString &caption, QWidget *comparison, QWidget *value, std::function<void()> remove) {
         grid->addWidget(label(caption), line++, 0, 1, 3);
         auto *button = new Button;
-        button->action({}, "remover", [this, remove = std::move(remove)] {
-            remove();
-            montaFiltros();
-            aplica();
-        }).hint("Tirar");
+        button
+            ->action({}, "remover",
+                     [this, remove = std::move(remove)] {
+                         remove();
+                         montaFiltros();
+                         aplica();
+                     })
+            .hint("Tirar");
         grid->addWidget(comparison, line, 0);
         grid->addWidget(value, line, 1);
         grid->addWidget(button, line++, 2);

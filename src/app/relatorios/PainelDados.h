@@ -19,7 +19,7 @@ class PainelDados : public QStackedWidget
 public:
     PainelDados(Desenho &desenho, Amostra &amostra, QWidget *janela);
 
-    void atualiza();          // the report or its data have changed
+    void atualiza();            // the report or its data have changed
     QStringList campos() const; // that the report's elements can show
 
     CONTROLS(LookupBox, edtTabela)
@@ -48,7 +48,7 @@ private:
 
     TemplateElement *dados(Template &modelo) const; // the query being shown: the chosen one, else the first
     void leConsulta();
-    void escreve(Template &modelo) const;           // the list's SQL
+    void escreve(Template &modelo) const; // the list's SQL
     void montaArvore();
     void montaCampos(QTreeWidgetItem *acima, const QString &tabela, const QString &caminho);
     void mostraMarcas();
@@ -66,7 +66,7 @@ private:
     MemoryTable m_tabelas;
     QTreeWidget m_arvore, m_colunas;
 
-    std::optional<Lista> m_lista{Lista()}; // nothing: the query is its author's own
+    std::optional<Lista> m_lista{Lista()};                      // nothing: the query is its author's own
     QString m_nome = QStringLiteral("Dados"), m_sql, m_montada; // the query's name, its text, the table in the tree
     std::vector<Filtro> m_filtros;
     QTimer m_pausa; // after the last key

@@ -17,14 +17,19 @@ using Vocabulary::Kind;
 constexpr int nameRole = Qt::UserRole, choicesRole = Qt::UserRole + 1, fixedRole = Qt::UserRole + 2,
               numberRole = Qt::UserRole + 3; // typed with a comma, stored with a point
 
-struct Value { const char *stored, *shown; };
+struct Value
+{
+    const char *stored, *shown;
+};
 
 const Value flags[] = {{"yes", "Sim"}, {"no", "Não"}};
-const Value choices[] = {{"left", "À esquerda"}, {"center", "No centro"}, {"right", "À direita"}, {"top", "Em cima"},
-                         {"middle", "No meio"}, {"bottom", "Embaixo"}, {"portrait", "Em pé"}, {"landscape", "Deitado"},
-                         {"message", "Avisa"}, {"print", "Imprime assim mesmo"}};
-const Value colours[] = {{"#1b2733", "Preto"}, {"#5b6773", "Cinza"}, {"#0b6b7a", "Azul"}, {"#2e7d32", "Verde"},
-                         {"#b3261e", "Vermelho"}, {"#efefef", "Cinza claro"}, {"#fff3cd", "Amarelo claro"}};
+const Value choices[] = {
+    {"left", "À esquerda"}, {"center", "No centro"},         {"right", "À direita"}, {"top", "Em cima"},
+    {"middle", "No meio"},  {"bottom", "Embaixo"},           {"portrait", "Em pé"},  {"landscape", "Deitado"},
+    {"message", "Avisa"},   {"print", "Imprime assim mesmo"}};
+const Value colours[] = {{"#1b2733", "Preto"},        {"#5b6773", "Cinza"},    {"#0b6b7a", "Azul"},
+                         {"#2e7d32", "Verde"},        {"#b3261e", "Vermelho"}, {"#efefef", "Cinza claro"},
+                         {"#fff3cd", "Amarelo claro"}};
 const char *const formats[] = {"#,0.00", "#,0", "000,000", "dd/mm/yyyy", "dd/mm/yy", "hh:nn", "99.999-999"};
 
 QString shown(const QString &stored, Kind kind)
@@ -45,8 +50,10 @@ QVariantList choicesOf(const Vocabulary::Attribute &attribute, const QStringList
 {
     QStringList stored;
     if (attribute.kind == Kind::Flag) stored << "yes" << "no";
-    else if (attribute.kind == Kind::Colour) for (const Value &colour : colours) stored << QLatin1String(colour.stored);
-    else if (attribute.kind == Kind::Format) for (const char *format : formats) stored << QLatin1String(format);
+    else if (attribute.kind == Kind::Colour)
+        for (const Value &colour : colours) stored << QLatin1String(colour.stored);
+    else if (attribute.kind == Kind::Format)
+        for (const char *format : formats) stored << QLatin1String(format);
     else if (attribute.name == u"field") stored = fields;
     else stored = attribute.choices;
     QVariantList all;

@@ -22,15 +22,23 @@ REGISTER_FORM(TfrmCadPerfilUsuario);
 TfrmCadPerfilUsuario::TfrmCadPerfilUsuario()
 {
     Titulo("Perfil de Acesso");
-    TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO").editable()
-        .orderedBy("NOME", "Descrição").orderedBy("COD_USUARIO", "Código");
+    TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'P'")
+        .key("COD_USUARIO")
+        .editable()
+        .orderedBy("NOME", "Descrição")
+        .orderedBy("COD_USUARIO", "Código");
     Gera_Codigo = true;
     Sentenca("O PERFIL", {"COD_USUARIO", "NOME"});
     Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(),
                    edtDescricao.bind("NOME").label("Descrição").capitals().required("Informe a descrição"));
-    BotaoRegistro(btnAcesso.action("Acessos", "chave", [this] {
-        if (TbPrincipal.hasRow()) TfrmDireitos(TbPrincipal.integer("COD_USUARIO"), TbPrincipal.string("NOME")).exec();
-    }).whileViewing());
+    BotaoRegistro(
+        btnAcesso
+            .action("Acessos", "chave",
+                    [this] {
+                        if (TbPrincipal.hasRow())
+                            TfrmDireitos(TbPrincipal.integer("COD_USUARIO"), TbPrincipal.string("NOME")).exec();
+                    })
+            .whileViewing());
     FormCreate();
 }
 
@@ -44,7 +52,7 @@ bool TfrmCadPerfilUsuario::BtGravarClick()
 bool TfrmCadPerfilUsuario::PodeExcluir()
 {
     const DataRow user = Dados->IB_Frelvano.row("select first 1 1 from USUARIO where UCPROFILE = :perfil",
-                                                    {{"perfil", TbPrincipal.value("COD_USUARIO")}});
+                                                {{"perfil", TbPrincipal.value("COD_USUARIO")}});
     if (!user.isEmpty()) AvisaEmUso();
     return user.isEmpty();
 }

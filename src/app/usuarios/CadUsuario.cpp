@@ -21,19 +21,32 @@ const QString unchanged(8, QChar(0x2022));
 TfrmCadUsuario::TfrmCadUsuario()
 {
     Titulo("Usuários");
-    TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'U'").key("COD_USUARIO").editable()
-        .orderedBy("COD_USUARIO", "Código").orderedBy("NOME", "Nome").orderedBy("DATA_SAIDA", "Saída")
-        .orderedBy("CIDADE", "Cidade").setOrderingItem(2);
+    TbPrincipal.select("SELECT * FROM USUARIO WHERE UCTYPEREC = 'U'")
+        .key("COD_USUARIO")
+        .editable()
+        .orderedBy("COD_USUARIO", "Código")
+        .orderedBy("NOME", "Nome")
+        .orderedBy("DATA_SAIDA", "Saída")
+        .orderedBy("CIDADE", "Cidade")
+        .setOrderingItem(2);
     Gera_Codigo = true;
     Maiusculas({"EMAIL", "SKYPE", "SENHA"});
     Sentenca("O USUÁRIO", {"NOME", "LOGIN", "COD_USUARIO"});
 
-    qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL").key("COD_FILIAL").orderedBy("APELIDO", "Filial")
-        .orderedBy("COD_FILIAL", "Código").open();
-    qrSetor.select("SELECT * FROM SETOR").key("COD_SETOR").orderedBy("DESCRICAO", "Setor")
-        .orderedBy("COD_SETOR", "Código").open();
-    qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'").key("COD_USUARIO")
-        .orderedBy("NOME", "Perfil").open();
+    qrFilial.select("SELECT COD_FILIAL, APELIDO FROM FILIAL")
+        .key("COD_FILIAL")
+        .orderedBy("APELIDO", "Filial")
+        .orderedBy("COD_FILIAL", "Código")
+        .open();
+    qrSetor.select("SELECT * FROM SETOR")
+        .key("COD_SETOR")
+        .orderedBy("DESCRICAO", "Setor")
+        .orderedBy("COD_SETOR", "Código")
+        .open();
+    qrPerfil.select("SELECT COD_USUARIO, NOME FROM USUARIO WHERE UCTYPEREC = 'P'")
+        .key("COD_USUARIO")
+        .orderedBy("NOME", "Perfil")
+        .open();
     qrPerfil.setProperty("menu", "Cadastro, Usuários, Perfil de Acesso");
     qrUF.select("SELECT * FROM UF").key("COD_UF").orderedBy("DESCRICAO", "UF").open();
 
@@ -42,12 +55,12 @@ TfrmCadUsuario::TfrmCadUsuario()
     BuscaCep(edtCep, {.rua = "LOGRADOURO", .bairro = "BAIRRO", .cidade = "CIDADE", .codUf = "COD_UF"});
     edtCep.check(CepValido, "CEP inválido", Message::Kind::Information);
 
-    Manutencao.row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(), edtNome.bind("NOME").label("Nome"),
-                   cbxStatus.bind("UCINATIVE").label("Status").choices({{"Ativo", 0}, {"Inativo", 1}}))
+    Manutencao
+        .row(edtCodigo.bind("COD_USUARIO").label("Código").readOnly(), edtNome.bind("NOME").label("Nome"),
+             cbxStatus.bind("UCINATIVE").label("Status").choices({{"Ativo", 0}, {"Inativo", 1}}))
         .row(edtLogin.bind("LOGIN").label("Login"), edtSenha.label("Senha"),
              edtConfirmacao.label("Confirmação da Senha"))
-        .row(edtPerfil.lists(qrPerfil, "NOME").bind("UCPROFILE").label("Perfil de Acesso")
-                 .search("Pesquisa Perfis"),
+        .row(edtPerfil.lists(qrPerfil, "NOME").bind("UCPROFILE").label("Perfil de Acesso").search("Pesquisa Perfis"),
              cbxPrivilegiado.says("Usuário privilegiado"))
         .row(edtFilial.lists(qrFilial, "APELIDO").bind("COD_FILIAL").label("Filial").important(),
              together(edtSetor.lists(qrSetor, "DESCRICAO").bind("COD_SETOR").label("Setor").search("Pesquisa Setores"),
@@ -160,7 +173,8 @@ bool TfrmCadUsuario::confereAcesso()
     if (TbPrincipal.oldValue("UCPRIVILEGED") != 1 || cbxPrivilegiado.isChecked()) return true;
     const DataRow other = Dados->IB_Frelvano.row(
         "select first 1 1 from USUARIO where UCTYPEREC = 'U' and UCPRIVILEGED = 1 and UCINATIVE is distinct from 1 "
-        "and COD_USUARIO <> :usuario", {{"usuario", TbPrincipal.value("COD_USUARIO")}});
+        "and COD_USUARIO <> :usuario",
+        {{"usuario", TbPrincipal.value("COD_USUARIO")}});
     return !other.isEmpty() || cbxPrivilegiado.refuse("É preciso haver pelo menos um usuário privilegiado");
 }
 

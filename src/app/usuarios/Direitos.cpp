@@ -83,7 +83,8 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
         // An entry that does nothing would be ticked in vain: "Recebe Mercadoria" is a button of the first screen.
         const bool works = item.acao != ItemMenu::Grupo && item.temTela();
         if (!works) path.last()->setHidden(true);
-        else for (QTreeWidgetItem *way : path) way->setHidden(false);
+        else
+            for (QTreeWidgetItem *way : path) way->setHidden(false);
     }
     for (const GrupoDeDireitos &group : DireitosExtras()) {
         auto *heading = new QTreeWidgetItem(arvTelas, {QString::fromUtf8(group.titulo)});
@@ -105,8 +106,7 @@ TfrmDireitos::TfrmDireitos(qint64 codigo, const QString &nome, qint64 perfil)
     Titulo("Acessos de " + nome);
     pgAcessos.addTab(arvMenu, "Menu");
     pgAcessos.addTab(arvTelas, "Telas");
-    Conteudo.row(pgAcessos.columns(12))
-        .row(lblQuando.says(note));
+    Conteudo.row(pgAcessos.columns(12)).row(lblQuando.says(note));
     resize(640, 620);
     FormCreate();
     arvMenu->setFocus();
@@ -149,8 +149,7 @@ void TfrmDireitos::BtGravarClick()
     // Nobody takes the right to give rights from himself: so somebody always has it.
     const QSet<QString> toGive{"Cadastro.Usuarios.Cadastro", "frmCadUsuario.BtEditar", "frmCadUsuario.btnAcesso"};
     const bool own = m_codigo == users.CurrentUser().UserID || m_codigo == users.CurrentUser().Profile;
-    if (own && (now.menu | now.componentes).contains(toGive)
-        && !(chosen.menu | chosen.componentes).contains(toGive))
+    if (own && (now.menu | now.componentes).contains(toGive) && !(chosen.menu | chosen.componentes).contains(toGive))
         return Message::warning("Você não pode tirar de si mesmo o direito de conceder acessos");
     users.GravaDireitos(m_codigo, chosen);
     accept();

@@ -12,8 +12,8 @@ constexpr bool ausente = false; // the right can be granted, but its window has 
 // What every record form has, and then its own.
 Componentes padrao(const Componentes &outros = {})
 {
-    Componentes all{{"BtEditar", "Detalhar"}, {"BtInserir", "Novo"}, {"BtExcluir", "Excluir"},
-                    {"btnEditar2", "Editar"}};
+    Componentes all{
+        {"BtEditar", "Detalhar"}, {"BtInserir", "Novo"}, {"BtExcluir", "Excluir"}, {"btnEditar2", "Editar"}};
     all.insert(all.end(), outros.begin(), outros.end());
     return all;
 }
@@ -29,8 +29,8 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
         {"Cadastro de CFOP", "frmCadCFOP", padrao()},
         {"Coletas", "frmCadColeta", padrao({{"btnImprimir", "Imprimir"}})},
         {"Cadastro de Compromissos", "frmCadCompromisso", padrao()},
-        {"Cotação de Frete", "frmCadCotacao", padrao({{"btnImprimir", "Imprimir"},
-         {"btnEmail", "Enviar por E-mail", ausente}})},
+        {"Cotação de Frete", "frmCadCotacao",
+         padrao({{"btnImprimir", "Imprimir"}, {"btnEmail", "Enviar por E-mail", ausente}})},
         {"Cadastro de Destinos", "frmCadDestino", padrao()},
         {"Cadastro de Espécie de Embalagem", "frmCadEspecieMercadoria", padrao()},
         {"Cadastro de Filiais", "frmCadFilial", padrao()},
@@ -44,8 +44,8 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
         {"Cadastro de Rotas", "frmCadRota", padrao()},
         {"Cadastro de Setores", "frmCadSetor", padrao()},
         {"Cadastro de Status do Cliente", "frmCadStatusCliente", padrao()},
-        {"Cadastro de Tabelas", "frmCadTabela", padrao({{"btnImprimir", "Imprimir"},
-         {"btnEmail", "Enviar por E-mail"}})},
+        {"Cadastro de Tabelas", "frmCadTabela",
+         padrao({{"btnImprimir", "Imprimir"}, {"btnEmail", "Enviar por E-mail"}})},
         {"Cadastro de Tipos de Atendimento", "frmCadTipoAtendimento", padrao()},
         {"Cadastro de Tipos de Mercadorias", "frmCadTipoMercadoria", padrao()},
         {"Cadastro de Transportadores", "frmCadTransportadores", padrao()},
@@ -55,9 +55,10 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
         {"Cadastro de Tipos de Documentos", "frmCadTipoDocumento", padrao()},
         {"Lançamento de Entrada no Estoque", "FrModeloCadastro1", padrao()},
         {"Notas Fiscais CTRC", "frmNotasFiscaisCTRC", padrao()},
-        {"CTRC - Conhecimento de Transporte", "frmCadCTRC", padrao({{"btnImprimir", "Imprimir"},
-         {"btnComplemento", "Gerar Complemento"}})},
-        {"Cadastro de Clientes", "frmCadCliente",
+        {"CTRC - Conhecimento de Transporte", "frmCadCTRC",
+         padrao({{"btnImprimir", "Imprimir"}, {"btnComplemento", "Gerar Complemento"}})},
+        {"Cadastro de Clientes",
+         "frmCadCliente",
          {{"BtEditar", "Detalhar"},
           {"BtInserir", "Novo"},
           {"BtExcluir", "Excluir"},
@@ -82,17 +83,27 @@ const std::vector<GrupoDeDireitos> &DireitosExtras()
           {"pnlEnderecoCobranca", "Alterar Endereço de Cobrança"},
           {"edtGrupoFaturamento", "Alterar Grupo de Faturamento"},
           {"edtCpfVendedor", "Alterar Vendedor"}}},
-        {"Cadastro de Minutas", "frmCadMinuta", padrao({{"btnImprimir", "Imprimir"},
-         {"VerMinutasImpressas", "Ver Minutas Impressas", ausente}})},
-        {"Tela Inicial", "frmPrincipal", {{"btnCliente", "Clientes"}, {"btnCTRC", "CTRC"},
-         {"btnRecebeMercadoria", "Receber Mercadoria"}, {"btnColeta", "Coletas"}, {"btnDuplicata", "Duplicatas"},
-         {"btnIntegracaDados", "Sincronização"}, {"btnNfEntrada", "Entradas de NFs"}}},
+        {"Cadastro de Minutas", "frmCadMinuta",
+         padrao({{"btnImprimir", "Imprimir"}, {"VerMinutasImpressas", "Ver Minutas Impressas", ausente}})},
+        {"Tela Inicial",
+         "frmPrincipal",
+         {{"btnCliente", "Clientes"},
+          {"btnCTRC", "CTRC"},
+          {"btnRecebeMercadoria", "Receber Mercadoria"},
+          {"btnColeta", "Coletas"},
+          {"btnDuplicata", "Duplicatas"},
+          {"btnIntegracaDados", "Sincronização"},
+          {"btnNfEntrada", "Entradas de NFs"}}},
         {"Saída para Entrega", "frmCadSaidaEntrega", padrao()},
-        {"Duplicatas", "frmCadDuplicata", padrao({{"btnDetalharMovimentacao", "Detalhar Movimentação"},
-         {"AddCtrcManual", "Adicionar CTRC"}, {"btnRemoverCtrc", "Remover CTRC"},
-         {"btnEcluirAtendimento", "Excluir Atendimento"}, {"btnRecebimento", "Receber"},
-         {"btnRegistrarAtendimento", "Registrar Atendimento"}, {"btnImprimir", "Imprimir"},
-         {"btnEstornar", "Estornar Pgto"}})},
+        {"Duplicatas", "frmCadDuplicata",
+         padrao({{"btnDetalharMovimentacao", "Detalhar Movimentação"},
+                 {"AddCtrcManual", "Adicionar CTRC"},
+                 {"btnRemoverCtrc", "Remover CTRC"},
+                 {"btnEcluirAtendimento", "Excluir Atendimento"},
+                 {"btnRecebimento", "Receber"},
+                 {"btnRegistrarAtendimento", "Registrar Atendimento"},
+                 {"btnImprimir", "Imprimir"},
+                 {"btnEstornar", "Estornar Pgto"}})},
     };
     return groups;
 }

@@ -14,6 +14,7 @@ TfrmSenhaMestre::TfrmSenhaMestre()
 void TfrmSenhaMestre::BtGravarClick()
 {
     if (Dados->UserControl1->VerificaPrivilegiado(edtLogin.text(), edtSenha.text())) accept();
-    else edtSenha.refuse("Não permitido.\r\n\r\nInforme o login e a senha de quem está como \"Usuário privilegiado\"\r\n"
-                         "em Cadastro, Usuários.");
+    else
+        edtSenha.refuse("Não permitido.\r\n\r\nInforme o login e a senha de quem está como \"Usuário privilegiado\"\r\n"
+                        "em Cadastro, Usuários.");
 }

@@ -21,8 +21,9 @@ bool EhAnulacao(const DataSet &ctrc) { return ctrc.string("TIPO_CTRC") == u"ANUL
 void AvisaDaDuplicata(const DataSet &ctrc)
 {
     const QString duplicata =
-        Dados->IB_Frelvano.value("select COD_DUPLICATA from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
-                                 {{"numero", ctrc.value("ANULAR_COD")}, {"filial", ctrc.value("COD_FILIAL")}})
+        Dados->IB_Frelvano
+            .value("select COD_DUPLICATA from CTRC where CODIGO = :numero and COD_FILIAL = :filial",
+                   {{"numero", ctrc.value("ANULAR_COD")}, {"filial", ctrc.value("COD_FILIAL")}})
             .toString();
     if (!duplicata.isEmpty())
         Message::warning("O CTRC " + ctrc.string("ANULAR_COD") + " está na duplicata " + duplicata
@@ -41,8 +42,7 @@ std::optional<Objecao> CalculaAnulacao(const Conhecimento &ctrc, ComposicaoFrete
         chave);
     if (anulado.isEmpty()) return Objecao{"ANULAR_COD", "Informe o número do CT-e que está sendo anulado"};
     for (const auto &[coluna, valor] : anulado.asKeyValueRange()) ctrc.linha.set(coluna, valor);
-    if (!ctrc.linha.isNull("COD_CFOP"))
-        ctrc.linha.set("COD_CFOP", cfopDaAnulacao(int(ctrc.linha.integer("COD_CFOP"))));
+    if (!ctrc.linha.isNull("COD_CFOP")) ctrc.linha.set("COD_CFOP", cfopDaAnulacao(int(ctrc.linha.integer("COD_CFOP"))));
     Query itens(Dados->IB_Frelvano);
     itens
         .select("select COD_ITEM_CTRC, DESCRICAO, VALOR from CTRC_COMPOSICAO "

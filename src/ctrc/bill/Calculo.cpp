@@ -32,7 +32,7 @@ qint64 tabelaDoPagador(const Conhecimento &ctrc)
                          && outro.integer("COD_TABELA") != tabela;
     if (!oferece) return tabela;
     const QString dono = origem ? "DESTINATÁRIO" : "REMETENTE";
-    const bool jaUsada = ctrc.linha.value("COD_TABELA") == outro.value("COD_TABELA") // so it was agreed on,
+    const bool jaUsada = ctrc.linha.value("COD_TABELA") == outro.value("COD_TABELA")         // so it was agreed on,
                          && ctrc.linha.value("COD_PAGADOR") == pagador.value("COD_CLIENTE"); // and with him
     const bool usa = Message::confirm("Deseja utilizar a tabela do " + dono + " para o cálculo?",
                                       jaUsada ? Message::Answer::Yes : Message::Answer::No);
@@ -89,7 +89,8 @@ QString semRegra(qint64 rota)
 {
     const DataRow linha = Dados->IB_Frelvano.row(
         "select DESCRICAO, (select count(*) from IMPOSTOS_REGRAS I where I.COD_ROTA = R.COD_ROTA) as REGRAS "
-        "from ROTA R where COD_ROTA = :rota", {{"rota", rota}});
+        "from ROTA R where COD_ROTA = :rota",
+        {{"rota", rota}});
     return "A rota " + linha["DESCRICAO"].toString()
            + (linha["REGRAS"].toInt() ? " não tem regra de imposto para este pagador." : " não tem regra de imposto.");
 }
@@ -113,8 +114,9 @@ void DefineValorIsento(DataSet &ctrc)
 std::optional<Objecao> EscolheTabela(const Conhecimento &ctrc, const CargaDoFrete &carga, TabelaDoCTRC &tabela)
 {
     if (PrecoFechado(ctrc.linha))
-        return Objecao{{}, QStringLiteral("Não é permitido alterar os itens de cálculo de\r\num %1")
-                               .arg(Transmitido(ctrc.linha) ? "CT-e já emitido" : "CTRC já impresso")};
+        return Objecao{{},
+                       QStringLiteral("Não é permitido alterar os itens de cálculo de\r\num %1")
+                           .arg(Transmitido(ctrc.linha) ? "CT-e já emitido" : "CTRC já impresso")};
     if (auto falta = FaltaPagador(ctrc)) return falta;
     if (Pagador(ctrc).isNull("COD_TABELA")) return SemTabela(ctrc);
     if (!ctrc.rota.hasRow()) return Objecao{"COD_ROTA", "Selecione a rota", true};
@@ -186,9 +188,12 @@ bool ConfirmaIsencao(const Conhecimento &ctrc)
     // Under the Simples no bill has a rate of its own, and none is exempt.
     return regra.hasRow() // an exempt route has one of 0 %
            || Dados->IB_Frelvano.value("select CST_DO_FRETE(0, 0, :emissao) from RDB$DATABASE",
-                                       {{"emissao", ctrc.linha.value("DATA_EMISSAO")}}) == "90"
+                                       {{"emissao", ctrc.linha.value("DATA_EMISSAO")}})
+                  == "90"
            || Message::confirm(semRegra(ctrc.linha.integer("COD_ROTA"))
                                    + "\r\nO CT-e sairá isento de ICMS. Continuar?\r\n"
-                                      "Não: inclua antes a regra (Cadastro, Transporte, Impostos, "
-                                      "Regras para Impostos)." + inAnotherCopy, Message::Answer::No);
+                                     "Não: inclua antes a regra (Cadastro, Transporte, Impostos, "
+                                     "Regras para Impostos)."
+                                   + inAnotherCopy,
+                               Message::Answer::No);
 }

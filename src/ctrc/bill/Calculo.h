@@ -4,7 +4,7 @@
 #include "ctrc/bill/Pagador.h"
 #include "pricing/Frete.h"
 
-constexpr int itemOutrosValores = 0; // the code of that component
+constexpr int itemOutrosValores = 0;                                            // the code of that component
 void AcrescentaOutrosValores(ComposicaoFrete &composicao, const DataSet &ctrc); // where the bill has any
 void DefineValorIsento(DataSet &ctrc); // the whole total where there is no base for the tax
 

@@ -53,10 +53,7 @@ void copiaCliente(QVariantMap &impressos, const QString &parte, const DataSet &c
 }
 
 // A complement repeats what was authorised before it.
-bool emitido(const DataSet &ctrc)
-{
-    return !ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc) || EhComplemento(ctrc);
-}
+bool emitido(const DataSet &ctrc) { return !ctrc.isNull("DATA_IMPRESSAO") || Transmitido(ctrc) || EhComplemento(ctrc); }
 
 void copiaRedespacho(QVariantMap &impressos, const Conhecimento &ctrc, bool impresso)
 {
@@ -86,8 +83,8 @@ QString com(const QString &rotulo, const QString &texto) { return texto.isEmpty(
 void CopiaPartes(QVariantMap &impressos, const Conhecimento &ctrc)
 {
     const bool impresso = emitido(ctrc.linha);
-    const std::pair<QString, const DataSet &> partes[]
-        = {{"REMETENTE", ctrc.remetente}, {"DESTINATARIO", ctrc.destinatario}, {"CONSIGNATARIO", ctrc.recebedor}};
+    const std::pair<QString, const DataSet &> partes[] = {
+        {"REMETENTE", ctrc.remetente}, {"DESTINATARIO", ctrc.destinatario}, {"CONSIGNATARIO", ctrc.recebedor}};
     for (const auto &[parte, cliente] : partes) {
         if (impresso && impressos.value("COD_" + parte).toString() == cliente.string("COD_CLIENTE")) continue;
         impressos["COD_" + parte] = cliente.value("COD_CLIENTE");

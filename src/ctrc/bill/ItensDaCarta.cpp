@@ -21,7 +21,7 @@ QString comoNaCarta(const Column &coluna, const QVariant &valor)
     if (coluna.type == Column::Type::Date) return coluna.text(valor);
     if (coluna.type == Column::Type::Money) return valor.value<Money>().toShortest(u','); // null is saved as zero
     if (coluna.flag && valor.isNull()) return "F"; // a tick that is set and taken off again leaves this
-    return valor.toString().trimmed(); // the register keeps a blank where a part of the address is empty
+    return valor.toString().trimmed();             // the register keeps a blank where a part of the address is empty
 }
 
 Alteracoes alteracoes(const DataSet &linha, const QString &tabela, const QStringList &menos)
@@ -52,8 +52,8 @@ Objecao semCorrecao(const QString &coluna, const QString &oQue)
 // The books take the tax of a substitute's bill back, and of an annulment that of another bill.
 bool mudaImposto(int cfop, int outro)
 {
-    return cfopsDoSubstituto.tem(cfop) != cfopsDoSubstituto.tem(outro) ||
-           (cfop % 1000 == cfopDeAnulacoes) != (outro % 1000 == cfopDeAnulacoes);
+    return cfopsDoSubstituto.tem(cfop) != cfopsDoSubstituto.tem(outro)
+           || (cfop % 1000 == cfopDeAnulacoes) != (outro % 1000 == cfopDeAnulacoes);
 }
 
 // ---- What no letter may correct -------------------------------------------------------------------------------------
@@ -62,8 +62,8 @@ std::optional<Objecao> outroValor(const DataSet &ctrc)
 {
     for (const Column &coluna : ctrc.columns()) {
         const QString &nome = coluna.name;
-        if (ColunasSemCorrecao().contains(nome) &&
-            comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
+        if (ColunasSemCorrecao().contains(nome)
+            && comoNaCarta(coluna, ctrc.oldValue(nome)) != comoNaCarta(coluna, ctrc.value(nome)))
             return semCorrecao(nome, u'"' + Catalog::describe(Dados->IB_Frelvano, "CTRC", nome) + u'"');
     }
     return {};
@@ -135,9 +135,9 @@ std::optional<Objecao> outraParte(const DataSet &ctrc, const QVariantMap &impres
         const QString era = quem(antes, uma.parte), fica = quem(impressos, uma.parte);
         if (uma.fixa && era != fica) return semCorrecao(uma.coluna, uma.nome);
         if (!era.isEmpty() && fica.isEmpty()) // a letter has no empty value
-            return Objecao{uma.coluna, "O CT-e já está autorizado, e uma carta de correção não tira dele " +
-                                           uma.nome.section(u',', 0, 0) +
-                                           ".\r\nInforme outro, ou cancele este CT-e e emita outro."};
+            return Objecao{uma.coluna, "O CT-e já está autorizado, e uma carta de correção não tira dele "
+                                           + uma.nome.section(u',', 0, 0)
+                                           + ".\r\nInforme outro, ou cancele este CT-e e emita outro."};
     }
     return {};
 }
@@ -146,15 +146,15 @@ std::optional<Objecao> outraParte(const DataSet &ctrc, const QVariantMap &impres
 
 Alteracoes AlteracoesDoCTRC(const DataSet &ctrc)
 {
-    static const QStringList menos = nomes(
-        "CODIGO COD_FILIAL COD_USUARIO DATA_CADASTRO HORA_CADASTRO HORA_EMISSAO CTE_TIPO_EMISSAO CTE_FINALIDADE "
-        "CHAVE_ACESSO CHAVE_ACESSO_CTE_COMPLEMENTADO PROTOCOLO_TRANSMISSAO PROTOCOLO_CANCELAMENTO "
-        "RECUSA_SEFAZ DATA_IMPRESSAO HORA_IMPRESSAO COD_USUARIO_IMPRESSAO COD_USUARIO_CANCELADO MOTIVO_CANCELADO "
-        "COD_CLIENTE_ORIGEM COD_CLIENTE_DESTINO COD_CONSIGNATARIO COD_REDESPACHO COD_FILIAL_REDESPACHO "
-        "COD_CLIENTE_REDESPACHO FATURAR_PARA_REDESPACHO TOMADOR_SERVICO COD_PAGADOR COD_ESPECIE_MERCADORIA "
-        "COD_TABELA COD_TABELA_PROMOCAO TIPO_CALCULO ALIQUOTA VALOR_ISENTO IMPOSTO_PERGUNTA IMPOSTO_RESPOSTA "
-        "OBS_NAO_IMPRESSO OBS_BLOQUEIO COD_MANIFESTO COD_FILIAL_MANIFESTO COD_DUPLICATA COD_FILIAL_DUPLICATA "
-        "DATA_ENTREGA COD_ENTREGAS_ENTREGUES COD_FILIAL_ENTREGAS_ENTREGUES CONTROLE_ENTREGA DEVOLUCAO");
+    static const QStringList menos =
+        nomes("CODIGO COD_FILIAL COD_USUARIO DATA_CADASTRO HORA_CADASTRO HORA_EMISSAO CTE_TIPO_EMISSAO CTE_FINALIDADE "
+              "CHAVE_ACESSO CHAVE_ACESSO_CTE_COMPLEMENTADO PROTOCOLO_TRANSMISSAO PROTOCOLO_CANCELAMENTO "
+              "RECUSA_SEFAZ DATA_IMPRESSAO HORA_IMPRESSAO COD_USUARIO_IMPRESSAO COD_USUARIO_CANCELADO MOTIVO_CANCELADO "
+              "COD_CLIENTE_ORIGEM COD_CLIENTE_DESTINO COD_CONSIGNATARIO COD_REDESPACHO COD_FILIAL_REDESPACHO "
+              "COD_CLIENTE_REDESPACHO FATURAR_PARA_REDESPACHO TOMADOR_SERVICO COD_PAGADOR COD_ESPECIE_MERCADORIA "
+              "COD_TABELA COD_TABELA_PROMOCAO TIPO_CALCULO ALIQUOTA VALOR_ISENTO IMPOSTO_PERGUNTA IMPOSTO_RESPOSTA "
+              "OBS_NAO_IMPRESSO OBS_BLOQUEIO COD_MANIFESTO COD_FILIAL_MANIFESTO COD_DUPLICATA COD_FILIAL_DUPLICATA "
+              "DATA_ENTREGA COD_ENTREGAS_ENTREGUES COD_FILIAL_ENTREGAS_ENTREGUES CONTROLE_ENTREGA DEVOLUCAO");
     return alteracoes(ctrc, "CTRC", menos);
 }
 

@@ -25,10 +25,15 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
     const QVariantMap chave{{"ctrc", ctrc.numero}, {"filial", ctrc.filial}};
     TbPrincipal.select("SELECT * FROM NOTAS_FISCAIS_CTRC")
         .where(doCTRC, chave)
-        .key("CODIGO").key("COD_CTRC").key("COD_FILIAL_CTRC").editable()
+        .key("CODIGO")
+        .key("COD_CTRC")
+        .key("COD_FILIAL_CTRC")
+        .editable()
         .orderedBy({"NUM_NOTA", "trim(NUM_NOTA)", "trim(NUM_NOTA) desc", "Número"}) // not by the index of all notas
-        .orderedBy("SERIE", "Série").orderedBy("MODELO", "Modelo")
-        .orderedBy("VALOR", "Valor").orderedBy("NOTA_CFOP", "CFOP");
+        .orderedBy("SERIE", "Série")
+        .orderedBy("MODELO", "Modelo")
+        .orderedBy("VALOR", "Valor")
+        .orderedBy("NOTA_CFOP", "CFOP");
     ParteDeQuemAbre();
     AoInserir(FilialDeTrabalho);
     AoInserir([=](DataSet &nota) {
@@ -54,8 +59,7 @@ TfrmNotasFiscaisCTRC::TfrmNotasFiscaisCTRC(const Dono &ctrc) : m_ctrc(ctrc)
     lblSemChave.setProperty("role", "label");
     chkInternacional.says("Nota de um CT-e internacional").whileEditing().setFocusPolicy(Qt::ClickFocus);
     Manutencao
-        .row(edtNumNota.columns(3),
-             edtSerie.bind("SERIE").label("Série").important().columns(2),
+        .row(edtNumNota.columns(3), edtSerie.bind("SERIE").label("Série").important().columns(2),
              edtModelo.bind("MODELO").label("Modelo").columns(2),
              edtData.bind("DATA_CAD").label("Data de Emissão").columns(3),
              edtCfop.bind("NOTA_CFOP").label("CFOP").columns(2))
@@ -88,7 +92,9 @@ bool TfrmNotasFiscaisCTRC::BtGravarClick()
 {
     if (TbPrincipal.state() == DataState::Edit)
         descricao_auditoria = QStringLiteral("Alterou a NF %1 do CTRC Nº %2 da filial %3")
-                                  .arg(TbPrincipal.string("NUM_NOTA")).arg(m_ctrc.numero).arg(m_ctrc.filial);
+                                  .arg(TbPrincipal.string("NUM_NOTA"))
+                                  .arg(m_ctrc.numero)
+                                  .arg(m_ctrc.filial);
     return TFrModeloCadastro::BtGravarClick();
 }
 
@@ -128,7 +134,8 @@ bool TfrmNotasFiscaisCTRC::ValidaChave()
                                "uma NF-e, nem o contrário.\r\nDeixe-a como está, ou cancele este CT-e e emita outro.");
     if (chave.mid(6, 14) != m_ctrc.cnpjRemetente.rightJustified(14, u'0') // a CPF stands there behind three zeros
         && !confirma("O cliente informado nesta NF-e é diferente do cliente de origem.\r\n"
-                     "Gravar a nota assim mesmo?", edtChave))
+                     "Gravar a nota assim mesmo?",
+                     edtChave))
         return false;
     const bool qualquer = chkInternacional.isChecked() || cfopsSemNota.tem(m_ctrc.cfop);
     if (!qualquer && chave.size() != 44)
@@ -154,7 +161,9 @@ QString TfrmNotasFiscaisCTRC::OutraNota(const QString &condicao, QVariantMap val
                     {"esta", Editando() ? TbPrincipal.value("CODIGO") : QVariant()}});
     return Dados->IB_Frelvano
         .value("select first 1 NUM_NOTA from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc "
-               "and COD_FILIAL_CTRC = :filial and CODIGO is distinct from :esta and " + condicao, valores)
+               "and COD_FILIAL_CTRC = :filial and CODIGO is distinct from :esta and "
+                   + condicao,
+               valores)
         .toString();
 }
 
@@ -197,7 +206,8 @@ bool TfrmNotasFiscaisCTRC::DoMesmoTransporte(const nfe::TNFe &nota)
     return DoMesmoRemetente(nota.infNFe.ID)
            && (!destinatario.hasRow() || destinatario.string("CNPJ") == nota.Dest.CNPJCPF
                || Message::confirm("Esta NF-e tem outro destinatário: " + nota.Dest.xNome
-                                       + ".\r\nDeseja incluí-la assim mesmo?", Message::Answer::No));
+                                       + ".\r\nDeseja incluí-la assim mesmo?",
+                                   Message::Answer::No));
 }
 
 void TfrmNotasFiscaisCTRC::Importa(const nfe::TNFe &nota)

@@ -4,10 +4,7 @@
 
 namespace {
 
-bool recebedorPaga(const DataSet &ctrc)
-{
-    return QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE"));
-}
+bool recebedorPaga(const DataSet &ctrc) { return QStringList{"P", "A"}.contains(ctrc.string("CONSIGNATARIO_FRETE")); }
 
 } // namespace
 
@@ -26,7 +23,7 @@ const DataSet &Pagador(const Conhecimento &ctrc)
 const DataSet &QuemRecebe(const Conhecimento &ctrc)
 {
     return ctrc.recebedor.hasRow() && PartePagadora(ctrc.linha) != Parte::Recebedor ? ctrc.recebedor
-                                                                                     : ctrc.destinatario;
+                                                                                    : ctrc.destinatario;
 }
 
 std::optional<Objecao> FaltaPagador(const Conhecimento &ctrc)

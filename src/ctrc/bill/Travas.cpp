@@ -115,8 +115,10 @@ bool PodeEditarCTRC(const DataSet &ctrc)
         return recusa("Já foi gerado um livro de registro fiscal para os CTRCs emitidos nesta data de "
                       "emissão.\r\nNão será possível salvar este CTRC.");
     if (!Transmitido(ctrc)) return true;
-    if (Dados->IB_Frelvano.value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
-                                 {{"eu", Dados->qrUsuario.value("COD_USUARIO")}}).isNull())
+    if (Dados->IB_Frelvano
+            .value("select 1 from CTRC_USUARIO_APTO_ALTERACAO where COD_USUARIO = :eu",
+                   {{"eu", Dados->qrUsuario.value("COD_USUARIO")}})
+            .isNull())
         return recusa("Você não tem permissão para alterar um CTRC já impresso.\r\n"
                       "Quem tem está em Parâmetros, CTRC, Alterações.");
     Message::warning("Informe ao setor de faturamento na matriz as alterações neste CTRC");

@@ -24,8 +24,8 @@ bool PodeExcluirCTRC(const DataSet &ctrc);
 inline const QString digitado =
     "(CTRC.DATA_EMISSAO is not null or CTRC.COD_CLIENTE_ORIGEM is not null) and not " + EstaCancelado("CTRC");
 
-QStringList CamposAptosCorrecao(); // the columns that may still change once a bill has its date of issue
-bool EhCTe(const DataSet &ctrc); // not on paper
+QStringList CamposAptosCorrecao();         // the columns that may still change once a bill has its date of issue
+bool EhCTe(const DataSet &ctrc);           // not on paper
 bool CompletaOuAnula(const DataSet &ctrc); // another CT-e, whose goods, route and price it has
 bool Transmitido(const DataSet &ctrc);
 bool Denegado(const DataSet &ctrc);     // its number is spent, and it is worth nothing

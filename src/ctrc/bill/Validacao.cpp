@@ -38,7 +38,9 @@ bool confirmaEmissao(const Conhecimento &ctrc, bool informada)
     if (!mudouEmissao(ctrc)) return true;
     if (informada && data != Clock::today()
         && !confirm("A data de emissão é diferente da data atual do sistema.\r\nDeseja alterar a data de emissão?"
-                    "\r\n\r\nSim: o CTRC fica com " + DataParaTexto(data) + '.', Message::Answer::No))
+                    "\r\n\r\nSim: o CTRC fica com "
+                        + DataParaTexto(data) + '.',
+                    Message::Answer::No))
         return false;
     const QDate ultima = Dados->IB_Frelvano
                              .value("select first 1 DATA_EMISSAO from CTRC where COD_FILIAL = :filial "
@@ -95,17 +97,18 @@ Resposta cfopDoPercurso(const DataSet &cfop, const DataSet &linha)
                         : eDe("entregas em outro país");
     if (deOutroEstado != cfopsDeOutraUF.tem(codigo))
         return deOutroEstado ? informe(QStringLiteral("A coleta é em outro estado (%1).\r\nInforme o CFOP %2.")
-                                           .arg(origem).arg(cfopsDeOutraUF.entre(origem, destino)))
+                                           .arg(origem)
+                                           .arg(cfopsDeOutraUF.entre(origem, destino)))
                              : eDe("coletas em outro estado");
     if (codigo % 1000 == cfopDeAnulacoes && !EhAnulacao(linha) && !Transmitido(linha)) return eDe("anulações");
     if (alcance == u"D" && !destino.isEmpty() && destino != origem)
         return informe("O CFOP informado refere-se a transporte dentro do estado.\r\nA UF de destino da rota "
                        "informada é diferente da UF da filial.\r\n\r\nVerifique a rota ou o código CFOP informado.");
-    if (alcance == u"F" && !destino.isEmpty() && destino == origem &&
-        !confirm("O CFOP informado refere-se a transporte fora do estado.\r\n"
-                 "A UF de destino da rota informada deve ser diferente da UF da filial.\r\n"
-                 "Verifique a rota ou o código CFOP informado.\r\n\r\nDeseja continuar com o cadastro?",
-                 Message::Answer::No))
+    if (alcance == u"F" && !destino.isEmpty() && destino == origem
+        && !confirm("O CFOP informado refere-se a transporte fora do estado.\r\n"
+                    "A UF de destino da rota informada deve ser diferente da UF da filial.\r\n"
+                    "Verifique a rota ou o código CFOP informado.\r\n\r\nDeseja continuar com o cadastro?",
+                    Message::Answer::No))
         return Objecao{"COD_CFOP"};
     return {};
 }
@@ -149,7 +152,8 @@ bool CTRCJaCadastrado(const Conhecimento &ctrc, const DataSet &nota)
                           "on C.CODIGO = N.COD_CTRC and C.COD_FILIAL = N.COD_FILIAL_CTRC where N.NUM_NOTA = :NUM_NOTA "
                           "and (N.NOTA_CHAVE_NFE = :NOTA_CHAVE_NFE or N.PESO = :PESO and N.VALOR = :VALOR "
                           "and N.VOLUMES = :VOLUMES and C.COD_CLIENTE_ORIGEM = :origem "
-                          "and C.COD_CLIENTE_DESTINO = :destino) and not " + EstaCancelado("C")
+                          "and C.COD_CLIENTE_DESTINO = :destino) and not "
+                              + EstaCancelado("C")
                               + " and not (N.COD_CTRC = :COD_CTRC and N.COD_FILIAL_CTRC = :COD_FILIAL_CTRC)",
                           valores)
                    .isNull();

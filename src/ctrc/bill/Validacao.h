@@ -9,7 +9,7 @@ struct ConhecimentoAValidar
 {
     const Conhecimento &ctrc;
     const DataSet &cfop;
-    const DataSet &nota; // the one by which a bill that was entered before is recognised
+    const DataSet &nota;                  // the one by which a bill that was entered before is recognised
     bool outrosValoresInformados = false; // and not calculated since
     bool emissaoInformada = false;        // by the user, and not proposed
 };

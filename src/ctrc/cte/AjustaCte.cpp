@@ -11,9 +11,11 @@ public:
     TfrmAjustaCte()
     {
         Titulo("Ajusta CT-e");
-        Conteudo.row(edtInicio.label("Início").required("Informe o início do período"),
-                     edtDatafim.label("Fim").required("Informe o fim do período")
-                         .rule([this] { return DatasEmOrdem(edtInicio, edtDatafim); }))
+        Conteudo
+            .row(edtInicio.label("Início").required("Informe o início do período"),
+                 edtDatafim.label("Fim").required("Informe o fim do período").rule([this] {
+                     return DatasEmOrdem(edtInicio, edtDatafim);
+                 }))
             .row(lblNota.says("Zerar Base de Cálculo,\nAlíquota,\nValor do ICMS\nValor Isento = Valor a Pagar"));
         FormCreate();
     }

@@ -30,12 +30,17 @@ constexpr auto consulta = R"(
 TfrmCTRC_Cancelamento::TfrmCTRC_Cancelamento()
 {
     Titulo("Cancelamento de CTRC");
-    qrCtrc.select(consulta).where("CTRC.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
-        .key("CODIGO").key("COD_FILIAL")
+    qrCtrc.select(consulta)
+        .where("CTRC.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
+        .key("CODIGO")
+        .key("COD_FILIAL")
         .editable({"CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO"})
-        .orderedBy("CODIGO", "CTRC").orderedBy("COD_CLIENTE_ORIGEM", "Remetente")
-        .orderedBy("COD_CLIENTE_DESTINO", "Destinatário").orderedBy("VALOR_TOTAL", "Total do Frete")
-        .orderedBy("COD_TABELA", "Tabela").orderedBy("BASE_CALCULO", "Base de Cálculo")
+        .orderedBy("CODIGO", "CTRC")
+        .orderedBy("COD_CLIENTE_ORIGEM", "Remetente")
+        .orderedBy("COD_CLIENTE_DESTINO", "Destinatário")
+        .orderedBy("VALOR_TOTAL", "Total do Frete")
+        .orderedBy("COD_TABELA", "Tabela")
+        .orderedBy("BASE_CALCULO", "Base de Cálculo")
         .setOrderingItem(-1); // without an order the server gathers all of the branch's bills before it gives one
     qrCtrc.column("MOTIVO_CANCELADO").label = "Justificativa";
     qrNotasCtrc.select("SELECT * FROM NOTAS_FISCAIS_CTRC WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial");
@@ -56,22 +61,23 @@ REGISTER_FORM(TfrmCTRC_Cancelamento);
 void TfrmCTRC_Cancelamento::MontaPagina()
 {
     btnpesquisaCtrc.action({}, "pesquisar", [this] { Procura(); }).hint("Localizar CTRC");
-    Conteudo.of(qrCtrc).wide()
+    Conteudo.of(qrCtrc)
+        .wide()
         .row(together(edtCodigo.bind("CODIGO").columns(2), btnpesquisaCtrc),
              edtCadastro.bind("DATA_CADASTRO").label("Cadastro").columns(2),
-             edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2),
-             edtRota.bind("ROTA").label("Rota").columns(4),
+             edtEmissao.bind("DATA_EMISSAO").label("Emissão").columns(2), edtRota.bind("ROTA").label("Rota").columns(4),
              edtEspecieMercadoria.bind("ESPECIE").label("Espécie").columns(2))
         .row(edtCnpjOrigem.bind("CNPJ_ORIGEM").label("CNPJ/CPF").columns(2),
              edtClienteOrigem.bind("NOME_ORIGEM").label("Remetente").columns(4),
              edtCnpjDestino.bind("CNPJ_DESTINO").label("CNPJ/CPF").columns(2),
              edtClienteDestino.bind("NOME_DESTINO").label("Destinatário").columns(4))
-        .row(grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Nota Fiscal"}, {"VALOR", "Valor"}, {"PESO", "Peso"},
-                                          {"VOLUMES", "Volumes"}}).columns(8),
+        .row(grdNotas
+                 .shows(qrNotasCtrc,
+                        {{"NUM_NOTA", "Nota Fiscal"}, {"VALOR", "Valor"}, {"PESO", "Peso"}, {"VOLUMES", "Volumes"}})
+                 .columns(8),
              grdComposicao.shows(qrComposicaoCTRC, {{"DESCRICAO", "Descrição", 22}, {"VALOR", "Valor"}}).columns(4))
         .row(edtNumNota.label("Nota Fiscal").readOnly().columns(2),
-             edtValorNotas.label("Valores NFs").readOnly().columns(2),
-             edtPeso.label("Peso").readOnly().columns(2),
+             edtValorNotas.label("Valores NFs").readOnly().columns(2), edtPeso.label("Peso").readOnly().columns(2),
              edtVolumes.places(0).label("Volumes").readOnly().columns(2),
              edtTotal.total().bind("VALOR_TOTAL").columns(4))
         .row(lblCancelado.says("Cancelado").alarming(), lblFaturado.alarming());
@@ -80,9 +86,14 @@ void TfrmCTRC_Cancelamento::MontaPagina()
 void TfrmCTRC_Cancelamento::Procura()
 {
     TfrmModeloPesquisa pesquisa(qrCtrc, "Pesquisa CTRC");
-    pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal, {"CODIGO", "COD_CLIENTE_ORIGEM", {"NOME_ORIGEM", "Nome"},
-                                                      "COD_CLIENTE_DESTINO", {"NOME_DESTINO", "Nome"}, "VALOR_TOTAL",
-                                                      "COD_TABELA", "BASE_CALCULO"});
+    pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal, {"CODIGO",
+                                                      "COD_CLIENTE_ORIGEM",
+                                                      {"NOME_ORIGEM", "Nome"},
+                                                      "COD_CLIENTE_DESTINO",
+                                                      {"NOME_DESTINO", "Nome"},
+                                                      "VALOR_TOTAL",
+                                                      "COD_TABELA",
+                                                      "BASE_CALCULO"});
     pesquisa.rdbPalavra.setChecked(true);
     if (pesquisa.exec() == QDialog::Accepted && pesquisa.TbPrincipal.hasRow()) {
         qrCtrc.reopen();
@@ -121,8 +132,7 @@ bool TfrmCTRC_Cancelamento::PodeCancelar()
 
 bool TfrmCTRC_Cancelamento::CancelaNaSefaz(TDMCTE &DMCTE, const QString &motivo)
 {
-    const bool emPapel =
-        !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
+    const bool emPapel = !EhCTe(qrCtrc) || LeParametrosCTRC().texto("MODELO_IMPRESSAO_CTRC") != u"Impressão CTe";
     if (emPapel && qrCtrc.string("PROTOCOLO_TRANSMISSAO").isEmpty()) return true; // an authorised one stays a CT-e
     if (Cancelado(qrCtrc)) return true; // there, and the bill doesn't say so yet
     if (DMCTE.CTe_Cancelar(qrCtrc.integer("CODIGO"), qrCtrc.integer("COD_FILIAL"), motivo)) return true;

@@ -20,7 +20,8 @@ qint64 UltimoNSU(const QVariant &filial)
 {
     const Linha ultimos = LeLinha("select (select max(COD_LOTE) from LOTE_NFE where COD_FILIAL = :filial) as LOTE, "
                                   "(select max(NSU) from LOTE_NFE_IMPORTADAS where COD_FILIAL = :filial) as NOTA "
-                                  "from RDB$DATABASE", {{"filial", filial}});
+                                  "from RDB$DATABASE",
+                                  {{"filial", filial}});
     return std::max(ultimos["LOTE"].toLongLong(), ultimos["NOTA"].toLongLong());
 }
 
@@ -28,7 +29,9 @@ qint64 UltimoNSU(const QVariant &filial)
 QVariantMap UltimoLote(const QVariant &filial)
 {
     return LeLinha("select first 1 COD_LOTE, DATA_LOTE, HORA from LOTE_NFE where COD_FILIAL = :filial "
-                   "order by COD_LOTE desc, DATA_LOTE desc, HORA desc", {{"filial", filial}}).valores;
+                   "order by COD_LOTE desc, DATA_LOTE desc, HORA desc",
+                   {{"filial", filial}})
+        .valores;
 }
 
 // Only the first batch of a number brought something: the others don't show its notas as theirs.
@@ -46,8 +49,11 @@ void GravaDistribuicao(const TRetDistDFeInt &resposta, const QString &lote, cons
     const qint64 guardado = UltimoNSU(filial); // a colleague may have asked for the same ones meanwhile
     Dados->script.execute("insert into LOTE_NFE (COD_LOTE, COD_FILIAL, COD_USUARIO, DATA_LOTE, HORA) "
                           "values (:lote, :filial, :usuario, :dia, :hora)",
-                          {{"lote", lote}, {"filial", filial}, {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
-                           {"dia", Clock::today()}, {"hora", Clock::now().time()}});
+                          {{"lote", lote},
+                           {"filial", filial},
+                           {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+                           {"dia", Clock::today()},
+                           {"hora", Clock::now().time()}});
     qint64 codigo = ProximoCodigo("LOTE_NFE_IMPORTADAS", "COD_NFE_IMPORTADAS");
     for (const TdocZip &documento : resposta.docZip) {
         const TresDFe &nota = documento.resDFe;
@@ -65,9 +71,9 @@ void GravaDistribuicao(const TRetDistDFeInt &resposta, const QString &lote, cons
                             {"inscricao", nota.IE},
                             {"nsu", NSU(nsu)}};
         codigo = 1 + ComCodigoLivre(codigo, [&](qint64 livre) { // another branch may be fetching its own
-            valores["codigo"] = livre;
-            Dados->script.execute(insereNota, valores);
-        });
+                     valores["codigo"] = livre;
+                     Dados->script.execute(insereNota, valores);
+                 });
     }
     transacao.commit();
 }
@@ -91,13 +97,21 @@ private:
 TfrmCadLoteNFe::TfrmCadLoteNFe()
 {
     Titulo("NF-es Distribuídas para a Transportadora");
-    TbPrincipal.select("SELECT LOTE_NFE.*, USUARIO.NOME, FILIAL.APELIDO FROM LOTE_NFE "
-                       "JOIN USUARIO ON USUARIO.COD_USUARIO = LOTE_NFE.COD_USUARIO "
-                       "JOIN FILIAL ON FILIAL.COD_FILIAL = LOTE_NFE.COD_FILIAL")
+    TbPrincipal
+        .select("SELECT LOTE_NFE.*, USUARIO.NOME, FILIAL.APELIDO FROM LOTE_NFE "
+                "JOIN USUARIO ON USUARIO.COD_USUARIO = LOTE_NFE.COD_USUARIO "
+                "JOIN FILIAL ON FILIAL.COD_FILIAL = LOTE_NFE.COD_FILIAL")
         .where("LOTE_NFE.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
-        .key("COD_LOTE").key("COD_FILIAL").key("DATA_LOTE").key("HORA").editable({"COD_USUARIO"})
-        .orderedBy("COD_LOTE", "Lote").orderedBy("DATA_LOTE", "Data").orderedBy("HORA", "Hora")
-        .orderedBy("APELIDO", "Filial").orderedBy("NOME", "Usuário");
+        .key("COD_LOTE")
+        .key("COD_FILIAL")
+        .key("DATA_LOTE")
+        .key("HORA")
+        .editable({"COD_USUARIO"})
+        .orderedBy("COD_LOTE", "Lote")
+        .orderedBy("DATA_LOTE", "Data")
+        .orderedBy("HORA", "Hora")
+        .orderedBy("APELIDO", "Filial")
+        .orderedBy("NOME", "Usuário");
     qrItens.select(notasDoLote);
 
     Manutencao.wide()
@@ -134,7 +148,8 @@ bool TfrmCadLoteNFe::Importa(TDMCTE &DMCTE)
     constexpr int nenhumDocumento = 137;
     if (resposta.cStat != nenhumDocumento) return agora > antes && agora < resposta.maxNSU.toLongLong();
     Message::information("Nenhum documento localizado para o transportador.\n"
-                         "Utilize o número que está no campo \"Último NSU\"\npara uma nova pesquisa: " + resposta.maxNSU);
+                         "Utilize o número que está no campo \"Último NSU\"\npara uma nova pesquisa: "
+                         + resposta.maxNSU);
     return false;
 }
 

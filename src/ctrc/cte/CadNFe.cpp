@@ -13,25 +13,28 @@ public:
     TfrmCadNFe()
     {
         Titulo("NF-e");
-        TbPrincipal.select("SELECT * FROM LOTE_NFE_IMPORTADAS").key("COD_NFE_IMPORTADAS").editable()
-            .orderedBy("NUM_NOTA", "Número").orderedBy("DATA_EMISSAO", "Emissão").orderedBy("VALOR", "Valor")
-            .orderedBy("CNPJ", "CNPJ/CPF").orderedBy("RAZAOSOCIAL", "Razão Social").orderedBy("CHAVE_NFE", "Chave")
-            .orderedBy("COD_FILIAL", "Filial").orderedBy("COD_LOTE", "Lote");
+        TbPrincipal.select("SELECT * FROM LOTE_NFE_IMPORTADAS")
+            .key("COD_NFE_IMPORTADAS")
+            .editable()
+            .orderedBy("NUM_NOTA", "Número")
+            .orderedBy("DATA_EMISSAO", "Emissão")
+            .orderedBy("VALOR", "Valor")
+            .orderedBy("CNPJ", "CNPJ/CPF")
+            .orderedBy("RAZAOSOCIAL", "Razão Social")
+            .orderedBy("CHAVE_NFE", "Chave")
+            .orderedBy("COD_FILIAL", "Filial")
+            .orderedBy("COD_LOTE", "Lote");
         Gera_Codigo = true;
         AoInserir(FilialDeTrabalho);
         Manutencao
-            .row(edtNumero.bind("NUM_NOTA").columns(3),
-                 edtSerie.bind("SERIE").label("Série").columns(3),
-                 edtModelo.bind("MODELO").label("Modelo").columns(3),
-                 edtEmissao.bind("DATA_EMISSAO").columns(3))
-            .row(edtValor.bind("VALOR").columns(3),
-                 edtPeso.places(4).bind("PESO").label("Peso").columns(3),
+            .row(edtNumero.bind("NUM_NOTA").columns(3), edtSerie.bind("SERIE").label("Série").columns(3),
+                 edtModelo.bind("MODELO").label("Modelo").columns(3), edtEmissao.bind("DATA_EMISSAO").columns(3))
+            .row(edtValor.bind("VALOR").columns(3), edtPeso.places(4).bind("PESO").label("Peso").columns(3),
                  edtVolumes.bind("VOLUMES").label("Volumes").columns(3),
                  edtCfop.bind("NOTA_CFOP").label("CFOP").columns(3))
             .row(edtChave.bind("CHAVE_NFE"))
             .section("Emitente")
-            .row(edtCnpj.bind("CNPJ"),
-                 edtRazaoSocial.bind("RAZAOSOCIAL"),
+            .row(edtCnpj.bind("CNPJ"), edtRazaoSocial.bind("RAZAOSOCIAL"),
                  edtInscricao.bind("INSCRICAO").label("Inscrição Estadual"));
         BotaoRegistro(btnImprimir.action("&Imprimir", "imprimir", [this] { Imprime(); }).whileViewing());
         FormCreate();

@@ -42,9 +42,10 @@ Tela::TfrmEnviar_XmlCte_por_Email_por_Intervalo()
     QString enderecos;
     for (const QString &parte : partes)
         enderecos += QStringLiteral(", (SELECT coalesce(nullif(trim(C.EMAIL_PARA_CTE), ''), C.EMAIL) FROM CLIENTE C "
-                                    "WHERE C.COD_CLIENTE = CTRC.%1) AS EMAIL_%1").arg(parte);
-    qrCtrc.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL" + enderecos +
-                  " FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
+                                    "WHERE C.COD_CLIENTE = CTRC.%1) AS EMAIL_%1")
+                         .arg(parte);
+    qrCtrc.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL" + enderecos
+                  + " FROM CTRC ORDER BY CTRC.COD_FILIAL, CTRC.CODIGO");
 
     Conteudo.row(rdgPeriodo.choices({"Emitidos hoje", "Emitidos ontem", "Informar período"}))
         .row(edtCtrcInicio.label("CT-e Inicial"), edtCtrcFinal.label("CT-e Final"))
@@ -94,9 +95,10 @@ void Tela::MontaConsultaEnvio()
                   {"fim", edtCtrcFinal.value()},
                   {"filial", Dados->qrFilial.value("COD_FILIAL")}});
     if (edtCnpjCliente.isEmpty()) qrCtrc.filter({});
-    else qrCtrc.filter("exists (select 1 from CLIENTE C where C.CNPJ = :cnpj and C.COD_CLIENTE in "
-                       "(CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO))",
-                       {{"cnpj", edtCnpjCliente.key()}});
+    else
+        qrCtrc.filter("exists (select 1 from CLIENTE C where C.CNPJ = :cnpj and C.COD_CLIENTE in "
+                      "(CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO))",
+                      {{"cnpj", edtCnpjCliente.key()}});
     qrCtrc.reopen();
 }
 
@@ -110,7 +112,8 @@ QString Tela::Destinatarios() const
 
 void Tela::BtGravarClick()
 {
-    if (!Conteudo.accepts() || !AchaCliente() || !Message::confirm("Confirma o envio do arquivo XML dos CT-es?")) return;
+    if (!Conteudo.accepts() || !AchaCliente() || !Message::confirm("Confirma o envio do arquivo XML dos CT-es?"))
+        return;
     mmoListaEmails.clear();
     if (!TDMCTE::ContaDeEmailCompleta()) return;
     MontaConsultaEnvio();

@@ -6,8 +6,9 @@
 
 void EscolhaDeCtrcs::poeEm(Page &pagina) const
 {
-    pagina.row(box("Numeração").row(inicio.label("De"), fim.label("Até")),
-               box("Data de Emissão").row(dataInicio.label("De"), dataFim.label("Até")))
+    pagina
+        .row(box("Numeração").row(inicio.label("De"), fim.label("Até")),
+             box("Data de Emissão").row(dataInicio.label("De"), dataFim.label("Até")))
         .row(lista.label("Intervalo").hint("Números separados por vírgulas").lines(2).onKey([&lista = lista](int &key) {
             const QTextCursor cursor = lista.textCursor(); // a bar code reader ends each number with Enter
             if (key != u'\r' || !cursor.atEnd() || lista.text().isEmpty() || !lista.text().back().isDigit()) return;

@@ -72,8 +72,7 @@ bool TfrmExporta_CTRC::MontaSelecao()
     if (!escolhidos) return false;
     if (CodigoCliente().isEmpty())
         escolhidos->junta("CTRC.COD_FILIAL = :filial", {{"filial", qrFilial.value("COD_FILIAL")}});
-    else
-        escolhidos->junta(ctrcDoCliente, {{"cliente", CodigoCliente()}});
+    else escolhidos->junta(ctrcDoCliente, {{"cliente", CodigoCliente()}});
     qrCTRC.where(escolhidos->sql.text, escolhidos->sql.values).reopen();
     return true;
 }
@@ -92,8 +91,8 @@ QString TfrmExporta_CTRC::NomeProposto() const
 
 QString TfrmExporta_CTRC::Procura(const char *tipo) const // the current bill's
 {
-    return Arquivos::CTeTransmitido(qrCTRC.string("CHAVE_ACESSO"),
-                                    Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")), tipo);
+    return Arquivos::CTeTransmitido(qrCTRC.string("CHAVE_ACESSO"), Arquivos::PastaCompartilhada(qrCTRC.string("PASTA")),
+                                    tipo);
 }
 
 // What the archive lacks of the current bill; empty when it has all.
@@ -145,7 +144,8 @@ void TfrmExporta_CTRC::BtGravarClick()
     lblInf.says(erros.isEmpty() ? "Finalizado com sucesso" : "");
     if (erros.isEmpty()) return;
     Paths::writeWhole(TiraExtensao(destino) + ".csv",
-                      QByteArray(marcaUtf8) + "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + erros.toUtf8());
+                      QByteArray(marcaUtf8) + "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n"
+                          + erros.toUtf8());
     const Query &filial = qrFilial.hasRow() ? qrFilial : Dados->qrFilial;
     Message::information(
         QStringLiteral("Existem erros nos XMLs desta filial: [%1-%2]\n"

@@ -54,28 +54,38 @@ private:
 TfrmInutilizarNumeracao::TfrmInutilizarNumeracao()
 {
     Titulo("Inutilização de Numerações de CT-e");
-    TbPrincipal.select("SELECT * FROM CTE_INUTILIZADOS").key("CODIGO").key("COD_FILIAL").editable()
-        .orderedBy("CODIGO", "Código").orderedBy("COD_FILIAL", "Filial").orderedBy("DATA", "Data")
-        .orderedBy("CTRC_ANO", "Ano").orderedBy("CTRC_MODELO", "Modelo").orderedBy("CTRC_SERIE", "Série")
-        .orderedBy("CTRC_INICIAL", "Inicial").orderedBy("CTRC_FINAL", "Final").orderedBy("PROTOCOLO", "Protocolo")
-        .orderedBy("NOME_USUARIO", "Usuário").orderedBy("JUSTIFICATIVA", "Justificativa");
+    TbPrincipal.select("SELECT * FROM CTE_INUTILIZADOS")
+        .key("CODIGO")
+        .key("COD_FILIAL")
+        .editable()
+        .orderedBy("CODIGO", "Código")
+        .orderedBy("COD_FILIAL", "Filial")
+        .orderedBy("DATA", "Data")
+        .orderedBy("CTRC_ANO", "Ano")
+        .orderedBy("CTRC_MODELO", "Modelo")
+        .orderedBy("CTRC_SERIE", "Série")
+        .orderedBy("CTRC_INICIAL", "Inicial")
+        .orderedBy("CTRC_FINAL", "Final")
+        .orderedBy("PROTOCOLO", "Protocolo")
+        .orderedBy("NOME_USUARIO", "Usuário")
+        .orderedBy("JUSTIFICATIVA", "Justificativa");
     AoInserir(PreencheNova);
     TravaAoEditar(); // against its transmission
-    AoGravar([](DataSet &linha) { if (linha.state() == DataState::Insert) Numera(linha); }); // it may be taken by now
+    AoGravar([](DataSet &linha) {
+        if (linha.state() == DataState::Insert) Numera(linha);
+    }); // it may be taken by now
 
     Manutencao
-        .row(edtCodigo.bind("CODIGO").readOnly(),
-             edtData.bind("DATA").readOnly(),
+        .row(edtCodigo.bind("CODIGO").readOnly(), edtData.bind("DATA").readOnly(),
              edtUsuario.bind("NOME_USUARIO").label("Cadastrado por").readOnly())
-        .row(edtAno.bind("CTRC_ANO"),
-             edtModelo.bind("CTRC_MODELO"),
-             edtSerie.bind("CTRC_SERIE"),
+        .row(edtAno.bind("CTRC_ANO"), edtModelo.bind("CTRC_MODELO"), edtSerie.bind("CTRC_SERIE"),
              edtInicial.bind("CTRC_INICIAL").required("Informe o número inicial").first(),
              edtFinal.bind("CTRC_FINAL").required("Informe o número final"))
         .row(edtJustificativa.bind("JUSTIFICATIVA").required("Informe a justificativa"))
         .row(edtProtocolo.bind("PROTOCOLO").readOnly().whileViewing());
     BotaoRegistro(btnTransmitir.action("&Transmitir", "enviar", [this] { Transmite(); })
-                      .hint("Gerar e transmitir o CT-e").whileViewing());
+                      .hint("Gerar e transmitir o CT-e")
+                      .whileViewing());
     FormCreate();
 }
 

@@ -83,8 +83,9 @@ TfrmValidarCTe::TfrmValidarCTe()
     Conteudo
         .row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial"),
              lblHambienteCTRC.says(producao ? "Ambiente de Produção" : "Ambiente de Homologação").alarming())
-        .row(rdgTipo.choices({"Por Número", "Por Data", "Por Intervalo", "Por Pasta"})
-                 .onChange([this] { TipoEntrada(); }));
+        .row(rdgTipo.choices({"Por Número", "Por Data", "Por Intervalo", "Por Pasta"}).onChange([this] {
+            TipoEntrada();
+        }));
     m_escolha.poeEm(Conteudo);
     Conteudo.row(lblDetalhes).row(BarraProgresso);
     qrFilial.locate("COD_FILIAL", Dados->qrFilial.value("COD_FILIAL"));
@@ -144,8 +145,11 @@ void TfrmValidarCTe::Oferece(Button &botao, const QString &texto, const QString 
 
 void TfrmValidarCTe::TipoEntrada()
 {
-    const std::pair<Control *, Tipo> campos[] = {{&edtInicio, PorNumero}, {&edtFim, PorNumero}, {&edtDataIni, PorData},
-                                                 {&edtDataFim, PorData}, {&edtIntervalo, PorIntervalo}};
+    const std::pair<Control *, Tipo> campos[] = {{&edtInicio, PorNumero},
+                                                 {&edtFim, PorNumero},
+                                                 {&edtDataIni, PorData},
+                                                 {&edtDataFim, PorData},
+                                                 {&edtIntervalo, PorIntervalo}};
     for (const auto &[campo, tipo] : campos) {
         campo->setValue({});
         campo->widget()->setEnabled(rdgTipo.index() == tipo);

@@ -29,7 +29,7 @@ const QString doCtrc = R"(
         when CTRC.COD_CLIENTE_ORIGEM then 'ORIGEM' when CTRC.COD_CLIENTE_DESTINO then 'DESTINO' end as PAGADOR,
     iif(CTRC.COD_PAGADOR in (CTRC.COD_CLIENTE_ORIGEM, CTRC.COD_CLIENTE_DESTINO), null, P.RAZAOSOCIAL)
         as OUTRO_PAGADOR, )"
-    + PorQueNaoVale("CTRC") + " as SITUACAO";
+                       + PorQueNaoVale("CTRC") + " as SITUACAO";
 
 constexpr const char *comAsNotas = ", N.NUM_NOTA, N.VALOR as VALOR_NF, N.PESO as PESO_NF, N.VOLUMES as VOLUMES_NF";
 constexpr const char *notas =
@@ -40,7 +40,7 @@ constexpr const char *totais = R"(
     sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, sum(CTRC.VALOR_ICMS) as VALOR_ICMS, sum(CTRC.BASE_CALCULO) as BASE_CALCULO,
     sum(CTRC.IMPOSTO_VALOR_RESTITUIDO) as RESTITUIDO)";
 constexpr const char *soComNotas = " where exists (select 1 from NOTAS_FISCAIS_CTRC N "
-                                       "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
+                                   "where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL)";
 
 // A line for each nota.
 const QString exportado = R"(
@@ -103,19 +103,28 @@ private:
         edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
         edtGrupoFaturamento.lists(Listas::GruposDeFaturamento(qrGrupoFaturamento), "DESCRICAO");
         cbxCondicaoCfop.choices({{"", ""}, {"Igual a", "="}, {"Diferente de", "<>"}});
-        cbxFaturamento.choices({"Todos", "Não Faturados", "Faturados entre:", "Todos Faturados", "Faturados e Pagos",
-                                "Faturados e Não Pagos"}).onChange([this] { MostraPeriodoDasFaturas(); });
+        cbxFaturamento
+            .choices({"Todos", "Não Faturados", "Faturados entre:", "Todos Faturados", "Faturados e Pagos",
+                      "Faturados e Não Pagos"})
+            .onChange([this] { MostraPeriodoDasFaturas(); });
         cbxFaturamento.setCurrentIndex(0);
         MostraPeriodoDasFaturas();
         rdgCifFob.choices({"CIF", "FOB", "CIF/FOB"}).setIndex(Ambos);
         rdgCancelados.choices({"Cancelados", "Não Cancelados", "Todos"}).setIndex(2);
         rdgBloqueados.choices({"Todos", "Que estejam na lista de bloqueados", "Que não estejam na lista de bloqueados"})
             .setIndex(0);
-        rdgTipo.choices({"Simples", "Detalhado", "Resumido", "Bloqueados p/ Faturar", "Por Cidade de Coleta",
-                         "Dados para Excel"}).setIndex(Simples);
-        rdgOrdem.choices({{"Remetente", "CLIENTE_ORIGEM"}, {"Destinatário", "CLIENTE_DESTINO"}, {"CTRC", "CTRC.CODIGO"},
-                          {"CIF/FOB", "CTRC.CIF_FOB"}, {"Data de Emissão", "CTRC.DATA_EMISSAO"},
-                          {"Data Manifesto", "MANIFESTO.COD_MANIFESTO"}}).setIndex(0);
+        rdgTipo
+            .choices({"Simples", "Detalhado", "Resumido", "Bloqueados p/ Faturar", "Por Cidade de Coleta",
+                      "Dados para Excel"})
+            .setIndex(Simples);
+        rdgOrdem
+            .choices({{"Remetente", "CLIENTE_ORIGEM"},
+                      {"Destinatário", "CLIENTE_DESTINO"},
+                      {"CTRC", "CTRC.CODIGO"},
+                      {"CIF/FOB", "CTRC.CIF_FOB"},
+                      {"Data de Emissão", "CTRC.DATA_EMISSAO"},
+                      {"Data Manifesto", "MANIFESTO.COD_MANIFESTO"}})
+            .setIndex(0);
         // As the menu's shortcuts know them.
         rdgCancelados.button(1)->setObjectName("rdbNaoCancelado");
         rdgBloqueados.button(soBloqueados)->setObjectName("rdbBloqueados");
@@ -134,30 +143,22 @@ private:
     void MontaPagina()
     {
         Conteudo.wide()
-            .row(edtCnpj.label("CNPJ/CPF do Cliente").columns(2),
-                 edtCliente.label("Razão Social"),
+            .row(edtCnpj.label("CNPJ/CPF do Cliente").columns(2), edtCliente.label("Razão Social"),
                  edtTelefone.bind(qrCliente, "TELEFONE1").label("Telefone").readOnly().columns(2))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").readOnly().columns(4),
                  edtBairro.bind(qrCliente, "ENDERECO_ENTREGA_BAIRRO").label("Bairro").readOnly().columns(2),
                  edtCidade.bind(qrCliente, "ENDERECO_ENTREGA_CIDADE").label("Cidade").readOnly().columns(3),
                  edtUf.bind(qrCliente, "ENDERECO_ENTREGA_UF").label("UF").readOnly().columns(1),
                  edtCep.bind(qrCliente, "ENDERECO_ENTREGA_CEP").label("CEP").readOnly().columns(2))
-            .row(edtDataInicio.label("Emitidos entre").columns(2),
-                 edtDataFim.label("e").columns(2),
+            .row(edtDataInicio.label("Emitidos entre").columns(2), edtDataFim.label("e").columns(2),
                  edtManifestoInicio.label("Data da Viagem do Manifesto").columns(2),
-                 edtManifestoFim.label("Até").columns(2),
-                 edtFilial.label("Filial de Emissão"))
-            .row(edtCodRota.label("Código da Rota").columns(2),
-                 edtRota.label("Rota"),
-                 cbxCondicaoCfop.label("Todos os CTRCs com o CFOP").columns(2),
-                 edtCfop.label("CFOP").columns(2))
-            .row(cbxFaturamento.label("Faturamento").columns(2),
-                 edtFaturaInicio.label("De").columns(2),
-                 edtFaturaFim.label("Até").columns(2),
-                 edtFatura.label("Nº da Fatura").columns(2),
+                 edtManifestoFim.label("Até").columns(2), edtFilial.label("Filial de Emissão"))
+            .row(edtCodRota.label("Código da Rota").columns(2), edtRota.label("Rota"),
+                 cbxCondicaoCfop.label("Todos os CTRCs com o CFOP").columns(2), edtCfop.label("CFOP").columns(2))
+            .row(cbxFaturamento.label("Faturamento").columns(2), edtFaturaInicio.label("De").columns(2),
+                 edtFaturaFim.label("Até").columns(2), edtFatura.label("Nº da Fatura").columns(2),
                  edtGrupoFaturamento.label("Grupo de Faturamento"))
-            .row(rdgCifFob.label("Frete").columns(4),
-                 rdgCancelados.label("Cancelamento"))
+            .row(rdgCifFob.label("Frete").columns(4), rdgCancelados.label("Cancelamento"))
             .row(rdgBloqueados.label("Bloqueio"))
             .row(rdgTipo.label("Tipo de Relatório"))
             .row(rdgOrdem.label("Ordenar por"));
@@ -211,9 +212,10 @@ private:
         if (!TfrmModeloRelatorio::Confere()) return false;
         if (!edtGrupoFaturamento.isEmpty() && rdgCifFob.index() == Ambos)
             return rdgCifFob.refuse("Para relatório por grupo de faturamento\r\n"
-                                    "é necessário informar se o CTRC é\r\nCIF ou FOB", Message::Kind::Information);
-        return edtCfop.isEmpty() || !cbxCondicaoCfop.text().isEmpty() ||
-               cbxCondicaoCfop.refuse("Selecione uma condição para filtrar pelo CFOP");
+                                    "é necessário informar se o CTRC é\r\nCIF ou FOB",
+                                    Message::Kind::Information);
+        return edtCfop.isEmpty() || !cbxCondicaoCfop.text().isEmpty()
+               || cbxCondicaoCfop.refuse("Selecione uma condição para filtrar pelo CFOP");
     }
 
     // A table that is filtered by is joined as required, and first: the server then begins with its few rows instead of
@@ -244,8 +246,8 @@ private:
         const QString seleciona = "select ", titulo = "Relatório CTRC",
                       simples = seleciona + cobravel() + " as COBRAVEL," + doCtrc + De();
         const bool porData = rdgTipo.index() == Detalhado && rdgOrdem.index() == porManifesto;
-        const QString ordem = (porData ? "MANIFESTO.DATA_CADASTRO" : rdgOrdem.value().toString()) +
-                              ", CTRC.CODIGO, CTRC.COD_FILIAL";
+        const QString ordem =
+            (porData ? "MANIFESTO.DATA_CADASTRO" : rdgOrdem.value().toString()) + ", CTRC.CODIGO, CTRC.COD_FILIAL";
         switch (rdgTipo.index()) {
         case Detalhado:
             return {.titulo = titulo,
@@ -256,19 +258,21 @@ private:
                         const QString soma = seleciona + "sum(" + cobravel() + ") as COBRAVEL, sum("
                                              + cobravel("VALOR_ICMS") + ") as ICMS_COBRAVEL, sum("
                                              + cobravel("IMPOSTO_VALOR_RESTITUIDO") + ") as A_RESTITUIR," + totais;
-                        const QString mercadoria = seleciona + "coalesce(sum(N.VALOR), 0) as VALOR, "
-                                                   "coalesce(sum(N.PESO), 0) as PESO, "
-                                                   "coalesce(sum(N.VOLUMES), 0) as VOLUMES";
+                        const QString mercadoria = seleciona
+                                                   + "coalesce(sum(N.VALOR), 0) as VALOR, "
+                                                     "coalesce(sum(N.PESO), 0) as PESO, "
+                                                     "coalesce(sum(N.VOLUMES), 0) as VOLUMES";
                         report.data("Totais", Abre(qrTotalDetalhado, soma + De() + soComNotas))
-                            .data("Mercadoria", Abre(qrMercadoria, mercadoria + De() + notas + " where "
-                                                                       + LevaMercadoria("CTRC")));
+                            .data("Mercadoria",
+                                  Abre(qrMercadoria, mercadoria + De() + notas + " where " + LevaMercadoria("CTRC")));
                     }};
         case Resumido: return {titulo, "ctrc/resumido", simples, ordem};
         case Bloqueados: return {"CTRCs bloqueados para faturamento", "ctrc/bloqueados", simples, ordem};
         case PorCidade:
             return {"CTRCs por cidade de coleta", "ctrc/por_cidade",
                     "select CTRC.CIDADE_COLETA, count(*) as QUANTIDADE, sum(CTRC.VALOR_TOTAL) as VALOR_TOTAL, "
-                    "sum(" + cobravel() + ") as COBRAVEL" + De() + " group by 1"};
+                    "sum("
+                        + cobravel() + ") as COBRAVEL" + De() + " group by 1"};
         case Excel:
             return {.sql = seleciona + exportado + De() + notas,
                     .ordem = "CTRC.COD_FILIAL, CTRC.CODIGO, N.CODIGO",

@@ -12,9 +12,7 @@ public:
     {
         Titulo("Relatório de Movimentação");
         filtros.incompleto = "Informe o início e o fim do intervalo";
-        Conteudo
-            .row(edtDataInicio.label("Data de Emissão"),
-                 edtDataFim.label("Até"))
+        Conteudo.row(edtDataInicio.label("Data de Emissão"), edtDataFim.label("Até"))
             .row(selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais").title("Filiais"))
             .row(rdgTipo.choices({"Listagem", "Dados para Excel"}).label("Tipo de Relatório"));
         rdgTipo.setIndex(0);
@@ -35,9 +33,11 @@ public:
         return {.titulo = "Movimentação CT-e",
                 .modelo = planilha ? "ctrc/movimentacao_planilha" : "ctrc/movimentacao",
                 .sql = "select M.*, iif(CTRC_COBRAVEL(CTRC_CODIGO, CTRC_FILIAL), CTRC_VALOR_TOTAL, 0) as COBRAVEL, "
-                       "(select " + PorQueNaoVale("C") + " from CTRC C where C.CODIGO = CTRC_CODIGO "
-                       "and C.COD_FILIAL = CTRC_FILIAL) as SITUACAO "
-                       "from PROC_RELATORIO_MOVIMENTACAO(:inicio, :fim) M",
+                       "(select "
+                       + PorQueNaoVale("C")
+                       + " from CTRC C where C.CODIGO = CTRC_CODIGO "
+                         "and C.COD_FILIAL = CTRC_FILIAL) as SITUACAO "
+                         "from PROC_RELATORIO_MOVIMENTACAO(:inicio, :fim) M",
                 .ordem = "CTRC_DATA_EMISSAO, CTRC_FILIAL, CTRC_CODIGO",
                 .parametros = {{"inicio", edtDataInicio.value()}, {"fim", edtDataFim.value()}},
                 .saida = planilha ? Listagem::Planilha : Listagem::Tela};

@@ -52,12 +52,15 @@ D cadastrado(const DataSet &cliente)
     D atual;
     for (const Campo &campo : campos)
         if (campo.coluna) atual.*campo.membro = cliente.string(campo.coluna);
-    atual.Endereco_Uf = Dados->IB_Frelvano.value("select DESCRICAO from UF where COD_UF = :uf",
-                                               {{"uf", cliente.value("ENDERECO_ENTREGA_COD_UF")}}).toString();
+    atual.Endereco_Uf =
+        Dados->IB_Frelvano
+            .value("select DESCRICAO from UF where COD_UF = :uf", {{"uf", cliente.value("ENDERECO_ENTREGA_COD_UF")}})
+            .toString();
     return atual;
 }
 
-D consultaServico(decltype(ConsultaReceitaWS) servico, const QString &nome, const QString &endereco, const QString &cnpj)
+D consultaServico(decltype(ConsultaReceitaWS) servico, const QString &nome, const QString &endereco,
+                  const QString &cnpj)
 {
     const Query &config = Dados->tbConfig;
     PedidoDeConsulta pedido{endereco, cnpj, Secret::decrypt(config.string("TOKEN_CONSULTA_RECEITA")).trimmed()};
@@ -76,10 +79,10 @@ std::optional<D> busca(const QString &fonte, const QString &cnpj)
 {
     if (fonte == u"lcReceitaWS")
         return consultaServico(ConsultaReceitaWS, "ReceitaWS",
-                          Settings::text("consulta.receitaws", "https://www.receitaws.com.br"), cnpj);
+                               Settings::text("consulta.receitaws", "https://www.receitaws.com.br"), cnpj);
     if (fonte == u"lcCnpjJa")
         return consultaServico(ConsultaCnpjJa, "CNPJá", Settings::text("consulta.cnpjja", "https://api.cnpja.com.br"),
-                          cnpj);
+                               cnpj);
     if (fonte == u"lcCaixaEconomica") {
         Message::information("Consulta pela CEF em construção");
     } else if (fonte == u"lcMinisterio_do_trabalho") {
@@ -125,7 +128,7 @@ std::optional<DadosCadastrais> Realizar_Consulta(const DataSet &cliente)
         const bool servico = fonte == u"lcReceitaWS" || fonte == u"lcCnpjJa";
         if (achado->Cnpj == cnpj)
             return escolhe(*achado, cadastrado(cliente),
-                          servico ? "Resultado da consulta" : "Dados capturados da Receita Federal");
+                           servico ? "Resultado da consulta" : "Dados capturados da Receita Federal");
         motivo = "A resposta não é do CNPJ consultado.";
     } catch (const NetError &erro) {
         if (erro.kind() == NetError::Stopped) return {};
@@ -192,7 +195,10 @@ TfrmConsulta_Dados_Cadastrais_Resultado::TfrmConsulta_Dados_Cadastrais_Resultado
                         {.name = "Valor_consulta", .size = 5000, .label = "Informação da Consulta", .width = 40},
                         {.name = "Valor_base_de_dados", .size = 5000, .label = "Atualmente no cadastro", .width = 40},
                         {.name = "Diferente", .size = 1, .flag = true, .visible = false}});
-    grdConsulta.shows(cdsConsulta).ticks("selecionado").lines(14).emptyText("<Nenhum registro selecionado>")
+    grdConsulta.shows(cdsConsulta)
+        .ticks("selecionado")
+        .lines(14)
+        .emptyText("<Nenhum registro selecionado>")
         .rowColor([](const DataSet &linhas, int linha) { // what is the same steps back
             return linhas.valueAt(linha, "Diferente") == "T" ? QColor() : QColor(Qt::darkGray);
         });
@@ -207,8 +213,11 @@ void TfrmConsulta_Dados_Cadastrais_Resultado::Inclui(const QString &descricao, c
                                                      const QString &atual)
 {
     const QString diferente = consultado != atual ? "T" : "F";
-    cdsConsulta.append({{"selecionado", diferente}, {"Campo_descritivo", descricao}, {"Valor_consulta", consultado},
-                        {"Valor_base_de_dados", atual}, {"Diferente", diferente}});
+    cdsConsulta.append({{"selecionado", diferente},
+                        {"Campo_descritivo", descricao},
+                        {"Valor_consulta", consultado},
+                        {"Valor_base_de_dados", atual},
+                        {"Diferente", diferente}});
     cdsConsulta.first();
 }
 

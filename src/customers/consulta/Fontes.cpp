@@ -126,8 +126,9 @@ QByteArray TBrConsultaCNPJ::Captcha()
 
 DadosCadastrais TBrConsultaCNPJ::Consulta(const QString &cnpj, const QString &captcha)
 {
-    const QByteArray formulario = "origem=comprovante&cnpj=" + SoNumeros(cnpj).toLatin1() + "&txtTexto_captcha_serpro_gov_br="
-                            + QUrl::toPercentEncoding(captcha.trimmed()) + "&search_type=cnpj";
+    const QByteArray formulario = "origem=comprovante&cnpj=" + SoNumeros(cnpj).toLatin1()
+                                  + "&txtTexto_captcha_serpro_gov_br=" + QUrl::toPercentEncoding(captcha.trimmed())
+                                  + "&search_type=cnpj";
     const QString destino = m_pasta + "valida.asp";
     QString pagina;
     for (int tentativa = 0; tentativa < 3; ++tentativa) {
@@ -139,7 +140,7 @@ DadosCadastrais TBrConsultaCNPJ::Consulta(const QString &cnpj, const QString &ca
         if (!deNovo) break;
     }
     constexpr const char *desconhecido = "Não existe no Cadastro de Pessoas Jurídicas o número de CNPJ informado. "
-                                    "Verifique se o mesmo foi digitado corretamente.";
+                                         "Verifique se o mesmo foi digitado corretamente.";
     static const std::pair<QString, QString> recusas[] = {
         {"Imagem com os caracteres anti robô", "Captcha errado."},
         {"Erro na Consulta", "Erro na consulta. Atualize o captcha."},

@@ -43,6 +43,6 @@ void TfrmCadCliente::PreencheDadosCadastrais()
 void TfrmCadCliente::ConsultaRegime()
 {
     QApplication::clipboard()->setText(SoNumeros(edtCnpj.text()));
-    AbrirArquivo(Settings::text("consulta.simples", "https://www8.receita.fazenda.gov.br") +
-                 "/SIMPLESNACIONAL/aplicacoes.aspx?id=21");
+    AbrirArquivo(Settings::text("consulta.simples", "https://www8.receita.fazenda.gov.br")
+                 + "/SIMPLESNACIONAL/aplicacoes.aspx?id=21");
 }

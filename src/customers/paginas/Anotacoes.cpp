@@ -39,21 +39,29 @@ private:
 
 PaginaAtendimentos::PaginaAtendimentos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabAtendimento")
 {
-    qrLista.select("SELECT A.*, U.NOME FROM ATENDIMENTO_CLIENTE A LEFT JOIN USUARIO U ON U.COD_USUARIO = A.COD_USUARIO "
-                   "WHERE A.COD_CLIENTE = :cliente")
-        .key("COD_ATEND_CLIENTE").editable()
-        .orderedBy("DATA", "Data").orderedBy("HORA", "Hora").orderedBy("AVISAR", "Avisar")
-        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
+    qrLista
+        .select("SELECT A.*, U.NOME FROM ATENDIMENTO_CLIENTE A LEFT JOIN USUARIO U ON U.COD_USUARIO = A.COD_USUARIO "
+                "WHERE A.COD_CLIENTE = :cliente")
+        .key("COD_ATEND_CLIENTE")
+        .editable()
+        .orderedBy("DATA", "Data")
+        .orderedBy("HORA", "Hora")
+        .orderedBy("AVISAR", "Avisar")
+        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"})
+        .setOrderingItem(1);
     qrLista.column("DESCRICAO").letters = Column::Case::Upper;
     qrLista.column("HORA").displayFormat = "hh:nn";
     edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
-        .alwaysOpen().label("Tipo de atendimento").hint("Filtro por tipo de atendimento")
+        .alwaysOpen()
+        .label("Tipo de atendimento")
+        .hint("Filtro por tipo de atendimento")
         .onChange([this] { Esquece(); });
     btnRegistrarAtendimento.action("Registrar", "novo", [this] { Abre(true); }).hint("Registrar novo atendimento");
     btnEditarAtendimento.action("Detalhar", "detalhar", [this] { Abre(false); })
         .hint("Detalhar o atendimento selecionado");
-    grdLista.shows(qrLista, {"DATA", "HORA", {"DESCRICAO", "Descrição", 50}, {"NOME", {}, 20}, {"COD_FILIAL", "Filial"},
-                             "AVISAR"})
+    grdLista
+        .shows(qrLista,
+               {"DATA", "HORA", {"DESCRICAO", "Descrição", 50}, {"NOME", {}, 20}, {"COD_FILIAL", "Filial"}, "AVISAR"})
         .onDoubleClick([this] { btnEditarAtendimento.click(); });
     row(edtTipoAtendimento.columns(4), lblTotalAtendimentos.label("Nº de Registros"));
     row(together(grdLista, btnRegistrarAtendimento, btnEditarAtendimento));
@@ -74,7 +82,8 @@ void PaginaAtendimentos::Abre(bool novo)
     QVariant tipo = edtTipoAtendimento.value(), atendimento;
     Escrevendo([&] {
         if (!novo) qrLista.edit();
-        else inicia(qrLista, {{"COD_ATEND_CLIENTE", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")},
+        else
+            inicia(qrLista, {{"COD_ATEND_CLIENTE", ProximoCodigo("ATENDIMENTO_CLIENTE", "COD_ATEND_CLIENTE")},
                              {"COD_CLIENTE", cliente().value("COD_CLIENTE")},
                              {"CNPJ_CLIENTE", cliente().value("CNPJ")},
                              {"SEQUENCIAL_CLIENTE", cliente().value("SEQUENCIAL")},
@@ -105,8 +114,7 @@ public:
         Conteudo.of(contato)
             .row(edtNome.capitals().bind("NOME").label("Nome").required("Informe o nome do contato"),
                  edtSetor.capitals().bind("SETOR").label("Setor"))
-            .row(edtFone1.bind("TELE1").label("Fone 1"),
-                 edtFone2.bind("TELE2").label("Fone 2"),
+            .row(edtFone1.bind("TELE1").label("Fone 1"), edtFone2.bind("TELE2").label("Fone 2"),
                  edtSkype.letters(Column::Case::Lower).bind("SKYPE").label("Skype, MSN..."))
             .row(edtEmail.bind("EMAIL").label("E-mail"))
             .row(mmoObs.capitals().bind("OBS").label("Obs"));
@@ -120,8 +128,13 @@ public:
 PaginaContatos::PaginaContatos(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabContatos")
 {
     qrLista.select("SELECT * FROM CONTATO_CLIENTE WHERE COD_CLIENTE = :cliente")
-        .key("CODIGO").key("COD_FILIAL").editable()
-        .orderedBy("NOME", "Nome").orderedBy("TELE1", "Fone").orderedBy("EMAIL", "E-mail").orderedBy("SETOR", "Setor")
+        .key("CODIGO")
+        .key("COD_FILIAL")
+        .editable()
+        .orderedBy("NOME", "Nome")
+        .orderedBy("TELE1", "Fone")
+        .orderedBy("EMAIL", "E-mail")
+        .orderedBy("SETOR", "Setor")
         .setOrderingItem(1);
     qrLista.beforeWrite.push_back([](DataSet &contato) { // only now: a colleague may have taken a number meanwhile
         if (contato.state() == DataState::Insert)
@@ -147,8 +160,7 @@ void PaginaContatos::Abre(bool novo)
 
 void PaginaContatos::Exclui()
 {
-    if (TemLinha() && ConfirmaRetirada(qrLista, qrLista.string("NOME")))
-        Escrevendo([this] { qrLista.remove(); });
+    if (TemLinha() && ConfirmaRetirada(qrLista, qrLista.string("NOME"))) Escrevendo([this] { qrLista.remove(); });
 }
 
 // ---- Pending issues -------------------------------------------------------------------------------------------------
@@ -160,7 +172,8 @@ public:
     {
         Titulo("Pendência para o Faturamento");
         Conteudo.of(pendencia)
-            .row(mmMotivo.lines(5).bind("COMENTARIO")
+            .row(mmMotivo.lines(5)
+                     .bind("COMENTARIO")
                      .required("Informe o motivo da pendência", Message::Kind::Information))
             .row(cbxConcluido.says("Concluído").bind("CONCLUIDO"));
         FormCreate();
@@ -173,13 +186,21 @@ public:
 
 PaginaPendencias::PaginaPendencias(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabPendencias")
 {
-    qrLista.select("SELECT P.*, U.NOME FROM DUPLICATA_PENDENCIAS P "
-                   "LEFT JOIN USUARIO U ON U.COD_USUARIO = P.COD_USUARIO WHERE P.COD_CLIENTE = :cliente")
-        .key("COD_DUPLICATA_PENDENCIA", "GEN_DUPLICATA_PENDENCIAS").key("COD_FILIAL").editable()
-        .orderedBy("DATA_CAD", "Data").orderedBy("HORA_CAD", "Hora").orderedBy("COMENTARIO", "Comentário")
-        .orderedBy("CONCLUIDO", "Concluído").orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"}).setOrderingItem(1);
-    rdgPendencias.choices({{"Todas", ""}, {"Em Aberto", "P.CONCLUIDO is distinct from 'T'"},
-                           {"Concluídas", "P.CONCLUIDO = 'T'"}})
+    qrLista
+        .select("SELECT P.*, U.NOME FROM DUPLICATA_PENDENCIAS P "
+                "LEFT JOIN USUARIO U ON U.COD_USUARIO = P.COD_USUARIO WHERE P.COD_CLIENTE = :cliente")
+        .key("COD_DUPLICATA_PENDENCIA", "GEN_DUPLICATA_PENDENCIAS")
+        .key("COD_FILIAL")
+        .editable()
+        .orderedBy("DATA_CAD", "Data")
+        .orderedBy("HORA_CAD", "Hora")
+        .orderedBy("COMENTARIO", "Comentário")
+        .orderedBy("CONCLUIDO", "Concluído")
+        .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"})
+        .setOrderingItem(1);
+    rdgPendencias
+        .choices(
+            {{"Todas", ""}, {"Em Aberto", "P.CONCLUIDO is distinct from 'T'"}, {"Concluídas", "P.CONCLUIDO = 'T'"}})
         .setIndex(0);
     btnRegistraPendenciaFaturamento.action("Registrar", "novo", [this] { Abre(true); })
         .hint("Lançar pendência de faturamento");
@@ -198,7 +219,8 @@ void PaginaPendencias::Abre(bool nova)
     if (!(nova ? ClienteGravado("uma pendência") : TemLinha())) return;
     Escrevendo([&] {
         if (!nova) qrLista.edit();
-        else inicia(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")},
+        else
+            inicia(qrLista, {{"COD_CLIENTE", cliente().value("COD_CLIENTE")},
                              {"COD_USUARIO", Dados->qrUsuario.value("COD_USUARIO")},
                              {"DATA_CAD", Clock::today()},
                              {"HORA_CAD", Clock::now().time()},
@@ -209,10 +231,8 @@ void PaginaPendencias::Abre(bool nova)
 
 void PaginaPendencias::Exclui()
 {
-    if (!TemLinha()
-        || !Message::confirm("Deseja realmente excluir o item selecionado?", Message::Answer::No))
-        return;
-    m_tela.descricao_auditoria = "Excluiu uma pendência de faturamento do cliente " + cliente().string("CNPJ") + u' ' +
-                                 cliente().string("RAZAOSOCIAL");
+    if (!TemLinha() || !Message::confirm("Deseja realmente excluir o item selecionado?", Message::Answer::No)) return;
+    m_tela.descricao_auditoria = "Excluiu uma pendência de faturamento do cliente " + cliente().string("CNPJ") + u' '
+                                 + cliente().string("RAZAOSOCIAL");
     m_tela.ExcluiComAuditoria(qrLista);
 }

@@ -11,12 +11,16 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
 {
     Titulo("Atendimento ao Cliente");
     Chave_Tabela = "COD_ATEND_CLIENTE";
-    AbreTabela(qrTipoAtendimento.select("SELECT * FROM TIPO_ATENDIMENTO ORDER BY DESCRICAO").key("COD_TIPO_ATENDIMENTO")
-                   .orderedBy("DESCRICAO", "Descrição").orderedBy("COD_TIPO_ATENDIMENTO", "Código"));
+    AbreTabela(qrTipoAtendimento.select("SELECT * FROM TIPO_ATENDIMENTO ORDER BY DESCRICAO")
+                   .key("COD_TIPO_ATENDIMENTO")
+                   .orderedBy("DESCRICAO", "Descrição")
+                   .orderedBy("COD_TIPO_ATENDIMENTO", "Código"));
     edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME");
     edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores").important();
     edtTipoAtendimento.lists(qrTipoAtendimento, "DESCRICAO")
-        .search("Pesquisa Tipo de Atendimento", btnPesquisaTipoAtendimento).important().onChange([this] {
+        .search("Pesquisa Tipo de Atendimento", btnPesquisaTipoAtendimento)
+        .important()
+        .onChange([this] {
             if (m_atendimento.state() == DataState::Insert && qrTipoAtendimento.hasRow())
                 cbxAvisar.setChecked(qrTipoAtendimento.flag("AVISAR"));
         });
@@ -30,11 +34,9 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
     Conteudo.of(atendimento)
         .row(edtNumero.bind("COD_ATEND_CLIENTE").label("Nº Atendimento").readOnly().columns(2),
              edtFilial.bind("COD_FILIAL").label("Filial").readOnly().columns(2),
-             edtUsuario.bind("COD_USUARIO").label("Usuário").readOnly(),
-             edtData.bind("DATA").label("Data").readOnly(),
+             edtUsuario.bind("COD_USUARIO").label("Usuário").readOnly(), edtData.bind("DATA").label("Data").readOnly(),
              edtHora.bind("HORA").label("Hora").readOnly())
-        .row(edtCnpj.label("CNPJ/CPF").readOnly().columns(4),
-             edtCliente.label("Cliente").readOnly().columns(8))
+        .row(edtCnpj.label("CNPJ/CPF").readOnly().columns(4), edtCliente.label("Cliente").readOnly().columns(8))
         .row(edtCodSetor.label("Código").columns(2),
              together(edtSetor.bind("COD_SETOR").label("Setor"),
                       BotaoCadastro(btnNovoSetor, "TfrmCadSetor", edtSetor, "Cadastrar Setores")))
@@ -43,8 +45,7 @@ TfrmAtendimentoCliente::TfrmAtendimentoCliente(Query &atendimento, const DataSet
                       BotaoCadastro(btnNovoTipo, "TfrmCadTipoAtendimento", edtTipoAtendimento,
                                     "Cadastrar Tipos de Atendimento")))
         .row(edtDescricao.capitals().limit(500).bind("DESCRICAO").hint("Descrição do atendimento").important())
-        .row(cbxAvisar.says("Avisar").bind("AVISAR"),
-             cbxCaptcha.says("Informar Captcha").bind("CAPTCHA"));
+        .row(cbxAvisar.says("Avisar").bind("AVISAR"), cbxCaptcha.says("Informar Captcha").bind("CAPTCHA"));
     FormCreate();
 }
 
@@ -53,9 +54,9 @@ void TfrmAtendimentoCliente::BtGravarClick()
     const auto informado = [](Control &campo, const char *pedido, Message::Kind kind = Message::Kind::Warning) {
         return !campo.isEmpty() || campo.refuse(pedido, kind);
     };
-    if (!Conteudo.accepts() || !informado(edtTipoAtendimento, "Informe o tipo de atendimento") ||
-        !informado(edtSetor, "Selecione o setor responsável", Message::Kind::Information) ||
-        !informado(edtDescricao, "Informe a descrição para o atendimento"))
+    if (!Conteudo.accepts() || !informado(edtTipoAtendimento, "Informe o tipo de atendimento")
+        || !informado(edtSetor, "Selecione o setor responsável", Message::Kind::Information)
+        || !informado(edtDescricao, "Informe a descrição para o atendimento"))
         return;
 
     const auto renumera = [this] {

@@ -20,10 +20,10 @@ constexpr struct
     const char *escolha, *titulo;
     int dias; // 0: this month, -1: all
 } periodosDosCtrcs[] = {{"Emitido no mês", "EMITIDOS ESTE MÊS", 0},
-                   {"Últimos 2 meses", "EMITIDOS NOS ÚLTIMOS 2 MESES", 60},
-                   {"Últimos 6 meses", "EMITIDOS NOS ÚLTIMOS 6 MESES", 180},
-                   {"Último Ano", "EMITIDOS NO ÚLTIMO ANO", 360},
-                   {"Todos", "TODOS EMITIDOS PARA ESTE CLIENTE", -1}};
+                        {"Últimos 2 meses", "EMITIDOS NOS ÚLTIMOS 2 MESES", 60},
+                        {"Últimos 6 meses", "EMITIDOS NOS ÚLTIMOS 6 MESES", 180},
+                        {"Último Ano", "EMITIDOS NO ÚLTIMO ANO", 360},
+                        {"Todos", "TODOS EMITIDOS PARA ESTE CLIENTE", -1}};
 
 } // namespace
 
@@ -31,14 +31,20 @@ constexpr struct
 
 PaginaColetas::PaginaColetas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabColetas")
 {
-    qrLista.select("SELECT C.COD_COLETA, C.COD_FILIAL, C.DATA, C.HORA, C.SOLICITANTE, CARGA.PESO, CARGA.VOLUME, "
-                   "CARGA.DESTINATARIO, (SELECT COUNT(*) FROM COLETAS_DESTINOS D WHERE D.COD_COLETA = C.COD_COLETA "
-                   "AND D.COD_FILIAL = C.COD_FILIAL) AS DESTINOS FROM COLETAS C "
-                   "LEFT JOIN PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA ON TRUE "
-                   "WHERE C.COD_CLIENTE = :cliente").key("COD_COLETA").key("COD_FILIAL")
-        .orderedBy("COD_COLETA", "Coleta").orderedBy("DATA", "Data").orderedBy("HORA", "Hora")
+    qrLista
+        .select("SELECT C.COD_COLETA, C.COD_FILIAL, C.DATA, C.HORA, C.SOLICITANTE, CARGA.PESO, CARGA.VOLUME, "
+                "CARGA.DESTINATARIO, (SELECT COUNT(*) FROM COLETAS_DESTINOS D WHERE D.COD_COLETA = C.COD_COLETA "
+                "AND D.COD_FILIAL = C.COD_FILIAL) AS DESTINOS FROM COLETAS C "
+                "LEFT JOIN PROC_CARGA_COLETA(C.COD_COLETA, C.COD_FILIAL) CARGA ON TRUE "
+                "WHERE C.COD_CLIENTE = :cliente")
+        .key("COD_COLETA")
+        .key("COD_FILIAL")
+        .orderedBy("COD_COLETA", "Coleta")
+        .orderedBy("DATA", "Data")
+        .orderedBy("HORA", "Hora")
         .orderedBy({"PESO", "CARGA.PESO", "CARGA.PESO DESC", "Peso"})
-        .orderedBy({"VOLUME", "CARGA.VOLUME", "CARGA.VOLUME DESC", "Vol."}).orderedBy("SOLICITANTE", "Solicitante")
+        .orderedBy({"VOLUME", "CARGA.VOLUME", "CARGA.VOLUME DESC", "Vol."})
+        .orderedBy("SOLICITANTE", "Solicitante")
         .orderedBy({"DESTINATARIO", "CARGA.DESTINATARIO", "CARGA.DESTINATARIO DESC", "Destinatário"})
         .setOrderingItem(1);
     rdgColetas.choices({{"Todas", 0}, {"Últimos 5 dias", 5}, {"Últimos 15 dias", 15}, {"Últimos 30 dias", 30}})
@@ -68,16 +74,20 @@ void PaginaColetas::Lida() { lblTotalColetas.setText("Total " + QString::number(
 
 PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc")
 {
-    qrLista.select(R"(
+    qrLista
+        .select(R"(
             SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_IMPRESSAO, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL,
                    decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB,
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS ORIGEM,
                    (SELECT RAZAOSOCIAL FROM CLIENTE WHERE COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS DETINO,
                    (SELECT DESCRICAO FROM ROTA WHERE COD_ROTA = CTRC.COD_ROTA) AS ROTA
-            FROM CTRC WHERE )" + ctrcDoCliente)
-        .key("CODIGO").key("COD_FILIAL")
+            FROM CTRC WHERE )"
+                + ctrcDoCliente)
+        .key("CODIGO")
+        .key("COD_FILIAL")
         // "+ 0": his few bills are sorted; the index of the numbers would lead through those of everybody.
-        .orderedBy({"CODIGO", "CTRC.CODIGO + 0", "CTRC.CODIGO + 0 DESC", "Nº"}).setOrderingItem(-1);
+        .orderedBy({"CODIGO", "CTRC.CODIGO + 0", "CTRC.CODIGO + 0 DESC", "Nº"})
+        .setOrderingItem(-1);
     QList<Choice> periodos;
     for (const auto &periodo : periodosDosCtrcs) periodos << periodo.escolha;
     rdgCtrc.choices(periodos).setIndex(0);
@@ -88,9 +98,16 @@ PaginaCtrc::PaginaCtrc(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabCtrc
         .hint("Detalhar CTRC selecionado");
     btnListagemCTRC.action("Listagem", "imprimir", [this] { Imprime(); }).hint("Gerar uma listagem dos CTRCs");
     btnXml.action("XML", "exportar", [this] { ExportaXml(); });
-    grdLista.shows(qrLista, {"CODIGO", {"COD_FILIAL", "Filial"}, {"DATA_IMPRESSAO", "Impressão"},
-                             {"DATA_EMISSAO", "Emissão"}, {"CIF_FOB", "CIF/FOB"}, {"VALOR_TOTAL", "Total"},
-                             {"ORIGEM", "Remetente", 22}, {"DETINO", "Destinatário", 22}, {"ROTA", "Rota", 18}})
+    grdLista
+        .shows(qrLista, {"CODIGO",
+                         {"COD_FILIAL", "Filial"},
+                         {"DATA_IMPRESSAO", "Impressão"},
+                         {"DATA_EMISSAO", "Emissão"},
+                         {"CIF_FOB", "CIF/FOB"},
+                         {"VALOR_TOTAL", "Total"},
+                         {"ORIGEM", "Remetente", 22},
+                         {"DETINO", "Destinatário", 22},
+                         {"ROTA", "Rota", 18}})
         .onDoubleClick([this] { btnDetalharCTRC.click(); });
     row(rdgCtrc.onChange([this] { Esquece(); }));
     row(together(grdLista, btnNovoCTRC, btnDetalharCTRC, btnListagemCTRC, btnXml));
@@ -100,8 +117,7 @@ Sql PaginaCtrc::Filtro() const
 {
     const int dias = periodosDosCtrcs[rdgCtrc.index()].dias;
     if (dias < 0) return {};
-    return entre("CTRC.DATA_EMISSAO",
-                   dias ? Dias{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
+    return entre("CTRC.DATA_EMISSAO", dias ? Dias{Clock::today().addDays(-dias), Clock::today()} : *PeriodoDe("mês"));
 }
 
 void PaginaCtrc::Imprime()
@@ -128,12 +144,15 @@ void PaginaCtrc::ExportaXml()
 
 PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(tela, "tabGeradas")
 {
-    qrLista.select("SELECT D.COD_FILIAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.CANCELADO, D.VALOR, "
-                   "D.VALOR_PAGO, D.DATA_PAGAMENTO, T.DESCRICAO FROM DUPLICATA D LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
-                   "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO "
-                   "WHERE D.COD_CLIENTE = :cliente")
-        .key("COD_DUPLICATA").key("COD_FILIAL")
-        .orderedBy({"COD_DUPLICATA", "D.COD_DUPLICATA + 0", "D.COD_DUPLICATA + 0 DESC", "Nº"}).setOrderingItem(-1);
+    qrLista
+        .select("SELECT D.COD_FILIAL, D.COD_DUPLICATA, D.DATA_VENCIMENTO, D.DATA_EMISSAO, D.CANCELADO, D.VALOR, "
+                "D.VALOR_PAGO, D.DATA_PAGAMENTO, T.DESCRICAO FROM DUPLICATA D LEFT JOIN TIPO_COBRANCA_FATURAMENTO T "
+                "ON T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO "
+                "WHERE D.COD_CLIENTE = :cliente")
+        .key("COD_DUPLICATA")
+        .key("COD_FILIAL")
+        .orderedBy({"COD_DUPLICATA", "D.COD_DUPLICATA + 0", "D.COD_DUPLICATA + 0 DESC", "Nº"})
+        .setOrderingItem(-1);
     rdgDuplicatas.choices({"Emitidas no mês", "Todas", "Em Aberto", "Pagas", "Atrasadas"}).setIndex(0);
     btnRegistrarDuplicata.hint("Lançar nova duplicata").action("Registrar", "novo", [this] {
         if (ClienteGravado("uma duplicata")) Registra("TfrmCadDuplicata", "COD_CLIENTE");
@@ -142,10 +161,16 @@ PaginaDuplicatas::PaginaDuplicatas(TFrModeloCadastro &tela) : PaginaDoCliente(te
         .hint("Detalhar a duplicata selecionada");
     btnListagemDuplicata.action("Listagem", "imprimir", [this] { Imprime(); })
         .hint("Gerar uma listagem das duplicatas");
-    grdLista.shows(qrLista, {{"COD_FILIAL", "Filial"}, "COD_DUPLICATA", {"DATA_VENCIMENTO", "Vencimento"},
-                             {"DATA_EMISSAO", "Emissão"}, {"CANCELADO", "Canc."}, {"VALOR", "Valor"},
-                             {"VALOR_PAGO", "Valor Pago"}, {"DATA_PAGAMENTO", "Pgto"},
-                             {"DESCRICAO", "Tipo Cobrança", 18}})
+    grdLista
+        .shows(qrLista, {{"COD_FILIAL", "Filial"},
+                         "COD_DUPLICATA",
+                         {"DATA_VENCIMENTO", "Vencimento"},
+                         {"DATA_EMISSAO", "Emissão"},
+                         {"CANCELADO", "Canc."},
+                         {"VALOR", "Valor"},
+                         {"VALOR_PAGO", "Valor Pago"},
+                         {"DATA_PAGAMENTO", "Pgto"},
+                         {"DESCRICAO", "Tipo Cobrança", 18}})
         .onDoubleClick([this] { btnDetalharDuplicata.click(); });
     row(rdgDuplicatas.onChange([this] { Esquece(); }));
     row(together(grdLista, btnRegistrarDuplicata, btnDetalharDuplicata, btnListagemDuplicata));
@@ -166,19 +191,22 @@ void PaginaDuplicatas::Imprime()
     if (!TemLinha()) return;
     const Sql filtro = Filtro();
     Query qrRelatorioDuplicatas(Dados->IB_Frelvano);
-    qrRelatorioDuplicatas.select(R"(
+    qrRelatorioDuplicatas
+        .select(R"(
             select D.COD_DUPLICATA, D.COD_FILIAL, D.CNPJ, D.NOME_CLIENTE, D.ENDERECO, D.BAIRRO, D.CIDADE, D.UF,
                    D.DATA_EMISSAO, D.DATA_VENCIMENTO, D.VALOR, D.DATA_PAGAMENTO, D.VALOR_PAGO, D.CANCELADO,
                    T.DESCRICAO as TIPO_COBRANCA, C.CODIGO as CTRC, C.COD_FILIAL as FILIAL_CTRC,
-                   C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )" + entregueEm
-                                 + R"( as DATA_ENTREGA
+                   C.DATA_EMISSAO as EMISSAO_CTRC, C.VALOR_TOTAL, R.DESCRICAO as ROTA, )"
+                + entregueEm + R"( as DATA_ENTREGA
             from DUPLICATA D
             left join TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = D.COD_TIPO_COBRANCA_FATURAMENTO
             left join DUPLICATA_ITENS I on I.COD_DUPLICATA = D.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = D.COD_FILIAL
             left join CTRC C on C.CODIGO = I.COD_CTRC and C.COD_FILIAL = I.COD_FILIAL_CTRC
             left join ROTA R on R.COD_ROTA = C.COD_ROTA
             where D.COD_CLIENTE = :cliente order by D.COD_DUPLICATA, D.COD_FILIAL, C.CODIGO)")
-        .parameter("cliente", cliente().value("COD_CLIENTE")).filter(filtro.text, filtro.values).open();
+        .parameter("cliente", cliente().value("COD_CLIENTE"))
+        .filter(filtro.text, filtro.values)
+        .open();
     Report relatorio("customers/duplicatas_do_cliente");
     relatorio.name = "Listagem de Duplicatas " + cliente().string("RAZAOSOCIAL");
     VisualizarRelatorio(relatorio.data(qrRelatorioDuplicatas), true, "Listagem de Duplicatas",

@@ -42,9 +42,9 @@ bool PaginaDoCliente::ClienteGravado(const QString &oQue)
 {
     if (cliente().state() != DataState::Insert) return cliente().hasRow();
     const QScopedValueRollback ficaAberta(m_tela.NaoFecha, true);
-    return Message::confirm("É necessário salvar os dados antes de cadastrar " + oQue +
-                            ".\r\nDeseja salvar os dados agora?") &&
-           m_tela.BtGravarClick();
+    return Message::confirm("É necessário salvar os dados antes de cadastrar " + oQue
+                            + ".\r\nDeseja salvar os dados agora?")
+           && m_tela.BtGravarClick();
 }
 
 void PaginaDoCliente::Escrevendo(const std::function<void()> &trabalho)

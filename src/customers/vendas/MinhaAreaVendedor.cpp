@@ -27,15 +27,15 @@ QString melhoresClientes(bool doPeriodo)
 {
     const QString ctrcs = "select M.COD_CLIENTE, B.VALOR_TOTAL from "
                           + (doPeriodo ? "CTRC B left join CLIENTE M on %1 where " + entre("B.DATA_EMISSAO")
-                                      : QString("CLIENTE M left join CTRC B on %1 where B.CODIGO is not null"))
+                                       : QString("CLIENTE M left join CTRC B on %1 where B.CODIGO is not null"))
                           + " and M.CPF_VENDEDOR = :cpf and iif(M.CPF_VENDEDOR = :cpf, "
                             "CTRC_COBRAVEL(B.CODIGO, B.COD_FILIAL), false)";
     const QString enviados = ctrcs.arg("B.COD_CLIENTE_ORIGEM = M.COD_CLIENTE"),
                   recebidos = ctrcs.arg("B.COD_CLIENTE_DESTINO = M.COD_CLIENTE")
-                             + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE";
+                              + " and B.COD_CLIENTE_ORIGEM is distinct from M.COD_CLIENTE";
     return "select V.QTD, V.VALOR, " + colunas
            + clientesDe("select COD_CLIENTE, count(*) as QTD, sum(VALOR_TOTAL) as VALOR from (" + enviados
-                         + " union all " + recebidos + ") group by 1")
+                        + " union all " + recebidos + ") group by 1")
            + (doPeriodo ? " and " + entre("C.ULTIMA_MOVIMENTACAO") : QString());
 }
 
@@ -47,10 +47,10 @@ QString clientesParados(bool)
     };
     return "select " + colunas
            + clientesDe("select COD_CLIENTE from (select COD_CLIENTE, 0 as MOVEU from CLIENTE "
-                         "where CPF_VENDEDOR = :cpf"
-                         + movimento("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
-                         + movimento("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
-                         + movimento("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
+                        "where CPF_VENDEDOR = :cpf"
+                        + movimento("CTRC", "COD_CLIENTE_ORIGEM", "DATA_EMISSAO")
+                        + movimento("CTRC", "COD_CLIENTE_DESTINO", "DATA_EMISSAO")
+                        + movimento("COLETAS", "COD_CLIENTE", "DATA") + ") group by 1 having max(MOVEU) = 0");
 }
 
 // One page: a choice of periods, a list that is read when it is first looked at, and its count.
@@ -79,9 +79,13 @@ public:
     void conclui() { row(grdLista).row(lblTotal); }
     void listaClientes(int ordem)
     {
-        qrLista.orderedBy("CNPJ", "CNPJ/CPF").orderedBy("RAZAOSOCIAL", "Razão Social")
-            .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade").orderedBy("ULTIMA_MOVIMENTACAO", "Última Mov.")
-            .orderedBy("DATA_CAD", "Data Cad.").orderedBy("DESCRICAO", "Status").setOrderingItem(ordem);
+        qrLista.orderedBy("CNPJ", "CNPJ/CPF")
+            .orderedBy("RAZAOSOCIAL", "Razão Social")
+            .orderedBy("ENDERECO_ENTREGA_CIDADE", "Cidade")
+            .orderedBy("ULTIMA_MOVIMENTACAO", "Última Mov.")
+            .orderedBy("DATA_CAD", "Data Cad.")
+            .orderedBy("DESCRICAO", "Status")
+            .setOrderingItem(ordem);
         conclui();
     }
     void Le()
@@ -90,7 +94,10 @@ public:
         const QString nome = rdgPeriodo.value().toString();
         const Dias periodo = nome.isEmpty() ? Dias() : *PeriodoDe(nome);
         qrLista.close();
-        qrLista.select(m_consulta(!nome.isEmpty())).parameter("de", periodo.inicio).parameter("ate", periodo.fim).open();
+        qrLista.select(m_consulta(!nome.isEmpty()))
+            .parameter("de", periodo.inicio)
+            .parameter("ate", periodo.fim)
+            .open();
         lblTotal.setText(m_contagem + QString::number(qrLista.countRows()));
     }
 
@@ -114,9 +121,8 @@ public:
         Titulo("Minha Área");
         BtGravar.hide();
         BtCancelar.setText("Sair");
-        const DataRow vendedor =
-            Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
-                                   {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
+        const DataRow vendedor = Dados->IB_Frelvano.row("select first 1 * from VENDEDOR where COD_USUARIO = :usuario",
+                                                        {{"usuario", Dados->qrUsuario.value("COD_USUARIO")}});
         MontaClientes(vendedor["CPF_VENDEDOR"]);
         MontaMelhores(vendedor["CPF_VENDEDOR"]);
         MontaComissao(vendedor["CPF_VENDEDOR"], vendedor["PERCENTUAL_COMISSAO"]);
@@ -124,8 +130,10 @@ public:
         Conteudo.wide()
             .row(lblOla.says("Olá " + vendedor["NOME"].toString()).large().columns(4),
                  lblCuriosidade.says(Curiosidade()))
-            .row(pgcPaginas.page(tabMeusClientes, "Meus Clientes").page(tabMelhoresClientes, "Melhores Clientes")
-                     .page(tabMovimentacao, "Movimentação").page(tabSemMovimentacao, "Sem Movimentação")
+            .row(pgcPaginas.page(tabMeusClientes, "Meus Clientes")
+                     .page(tabMelhoresClientes, "Melhores Clientes")
+                     .page(tabMovimentacao, "Movimentação")
+                     .page(tabSemMovimentacao, "Sem Movimentação")
                      .page(tabComissao, "Comissão"));
         FormCreate();
     }
@@ -151,8 +159,8 @@ private:
             return doPeriodo ? clientes + " and " + entre("C.DATA_CAD") : clientes;
         });
         tabMeusClientes.rdgPeriodo.label("Data de Cadastro no sistema");
-        tabMovimentacao.monta(cpf, false, "Total: ",
-                              [](bool) { return clientes + " and " + entre("C.ULTIMA_MOVIMENTACAO"); });
+        tabMovimentacao.monta(cpf, false,
+                              "Total: ", [](bool) { return clientes + " and " + entre("C.ULTIMA_MOVIMENTACAO"); });
         tabSemMovimentacao.monta(cpf, false, "Total: ", clientesParados);
         for (Painel *painel : {&tabMeusClientes, &tabMovimentacao, &tabSemMovimentacao}) painel->listaClientes(2);
     }
@@ -172,15 +180,20 @@ private:
 
     void MontaComissao(const QVariant &cpf, const QVariant &percentual)
     {
-        tabComissao.monta(cpf, false, "Quantidade de Duplicatas: ",
-                          [](bool) { return "select * from PROC_COMISSAO_VENDEDOR(:cpf, :de, :ate)"; });
+        tabComissao.monta(cpf, false, "Quantidade de Duplicatas: ", [](bool) {
+            return "select * from PROC_COMISSAO_VENDEDOR(:cpf, :de, :ate)";
+        });
         tabComissao.qrLista.orderedBy("CLIENTE_CNPJ", "CNPJ")
             .orderedBy({"CLIENTE_RAZAO_SOCIAL", "CLIENTE_RAZAO_SOCIAL, DUPLICATA_DATAPGTO",
                         "CLIENTE_RAZAO_SOCIAL DESC, DUPLICATA_DATAPGTO", "Razão Social"})
-            .orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("DUPLICATA_DATAPGTO", "Data Pgto")
-            .orderedBy("DUPLICATA_VALOR_PAGO", "Valor Pago").orderedBy("IMPOSTO_VALOR_DESCONTAR", "Imposto")
-            .orderedBy("VALOR_CALCULAR", "Valor do Cálculo").orderedBy("PERCENTUAL_COMISSAO_ATUAL", "(%)")
-            .orderedBy("VALOR_COMISSAO", "Comissão").setOrderingItem(2);
+            .orderedBy("COD_DUPLICATA", "Duplicata")
+            .orderedBy("DUPLICATA_DATAPGTO", "Data Pgto")
+            .orderedBy("DUPLICATA_VALOR_PAGO", "Valor Pago")
+            .orderedBy("IMPOSTO_VALOR_DESCONTAR", "Imposto")
+            .orderedBy("VALOR_CALCULAR", "Valor do Cálculo")
+            .orderedBy("PERCENTUAL_COMISSAO_ATUAL", "(%)")
+            .orderedBy("VALOR_COMISSAO", "Comissão")
+            .setOrderingItem(2);
         tabComissao.onShow([this] { tabComissao.Le(); });
         tabComissao.conclui();
         const QString taxa = percentual.isNull() ? QString() : percentual.toString() + u'%';

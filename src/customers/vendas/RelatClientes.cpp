@@ -30,7 +30,9 @@ protected:
         const QString cidade = "ENDERECO_ENTREGA_CIDADE";
         // Grouped, the cities come by their index as they are needed; "distinct" would sort all customers first.
         qrCidade.select("select " + cidade + " from CLIENTE where " + cidade + " is not null group by " + cidade)
-            .key(cidade).orderedBy(cidade, "Cidade").setOrderingItem(1);
+            .key(cidade)
+            .orderedBy(cidade, "Cidade")
+            .setOrderingItem(1);
         qrCidade.prepare(); // even so the first ones take thousands of customers, and few reports are by city
         selCidades.edtEscolha.onEnter([this] {
             if (!qrCidade.isActive()) AbreTabela(qrCidade);
@@ -59,8 +61,7 @@ public:
                  edtTelefone2.bind(qrCliente, "TELEFONE2").label("Telefone").readOnly(),
                  edtEmail.bind(qrCliente, "EMAIL").label("E-mail").readOnly(),
                  edtInscricao.bind(qrCliente, "INSCRICAO").label("Inscrição").readOnly())
-            .row(edtCnae.mask("99999\\-99;0").label("CNAE"),
-                 edtDataCadInicio.label("Cadastrados entre"),
+            .row(edtCnae.mask("99999\\-99;0").label("CNAE"), edtDataCadInicio.label("Cadastrados entre"),
                  edtDataCadFim.label("e"));
         filtros.igual(edtCnpj, "C.CNPJ", " - CNPJ/CPF %1")
             .igual(edtCnae, "C.COD_CNAE", " - CNAE %1")
@@ -100,12 +101,15 @@ public:
         filtros.outro([this](Condicao &toda) {
             if (Limitada()) toda.junta({}, {}, " - " + edtQtdCliente.text() + " melhores clientes");
         });
-        rdgListar.choices({"Listar todos", "Listar os melhores clientes"})
-            .onChange([this] { edtQtdCliente.setEnabled(Limitada()); });
+        rdgListar.choices({"Listar todos", "Listar os melhores clientes"}).onChange([this] {
+            edtQtdCliente.setEnabled(Limitada());
+        });
         rdgListar.setIndex(0);
         edtQtdCliente.setEnabled(false);
-        rdgAnalise.choices({{"Analisar a quantidade de CTRCs emitidos", "M.QTD_TOTAL desc"},
-                            {"Analisar o valor dos CTRCs emitidos", "M.VALOR_TOTAL desc"}}).setIndex(0);
+        rdgAnalise
+            .choices({{"Analisar a quantidade de CTRCs emitidos", "M.QTD_TOTAL desc"},
+                      {"Analisar o valor dos CTRCs emitidos", "M.VALOR_TOTAL desc"}})
+            .setIndex(0);
         edtQtdCliente.setValue(100);
         edtQtdCliente.rule([this] {
             return !Limitada() || edtQtdCliente.number() > 0 || edtQtdCliente.refuse("Informe quantos clientes listar");
@@ -154,15 +158,15 @@ public:
     {
         const QString comissoes = " from PROC_COMISSAO_VENDEDOR(:cpf, :de, :ate)";
         const bool simples = rdgTipo.index() == 0;
-        return {.titulo = "Comissão: " + edtVendedor.text() + " - " + edtDataInicio.text() + " - " + edtDataFim.text(),
-                .modelo = simples ? "customers/comissao" : "customers/comissao_detalhada",
-                .sql = simples ? "select CLIENTE_RAZAO_SOCIAL, CLIENTE_CNPJ, sum(VALOR_CALCULAR) as VALOR_CALCULAR, "
-                                 "sum(VALOR_COMISSAO) as VALOR_COMISSAO" + comissoes + " group by 1, 2"
-                               : "select *" + comissoes,
-                .ordem = simples ? "1" : "CLIENTE_RAZAO_SOCIAL, DUPLICATA_DATAPGTO",
-                .parametros = {{"cpf", edtVendedor.value()},
-                               {"de", edtDataInicio.value()},
-                               {"ate", edtDataFim.value()}}};
+        return {
+            .titulo = "Comissão: " + edtVendedor.text() + " - " + edtDataInicio.text() + " - " + edtDataFim.text(),
+            .modelo = simples ? "customers/comissao" : "customers/comissao_detalhada",
+            .sql = simples ? "select CLIENTE_RAZAO_SOCIAL, CLIENTE_CNPJ, sum(VALOR_CALCULAR) as VALOR_CALCULAR, "
+                             "sum(VALOR_COMISSAO) as VALOR_COMISSAO"
+                                 + comissoes + " group by 1, 2"
+                           : "select *" + comissoes,
+            .ordem = simples ? "1" : "CLIENTE_RAZAO_SOCIAL, DUPLICATA_DATAPGTO",
+            .parametros = {{"cpf", edtVendedor.value()}, {"de", edtDataInicio.value()}, {"ate", edtDataFim.value()}}};
     }
 
     QUERIES(qrVendedor)

@@ -180,7 +180,9 @@ class TServicosDeEmissao
 {
 public:
     explicit TServicosDeEmissao(TEmissorDFe &componente)
-        : Enviar(componente), Retorno(componente), Recibo(componente), Consulta(componente), EnvEvento(componente) {}
+        : Enviar(componente), Retorno(componente), Recibo(componente), Consulta(componente), EnvEvento(componente)
+    {
+    }
 
     TDFeRecepcao Enviar;
     TDFeRetRecepcao Retorno;

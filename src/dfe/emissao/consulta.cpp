@@ -135,7 +135,15 @@ void TDFeConsulta::gravarEventos()
 
 QString TDFeConsulta::TextoLogResposta()
 {
-    return LinhasDoLog({layout(), {"Identificador", m_chave}, ambiente(), aplicativo(), status(), motivo(), uf(),
-                        {"Chave de Acesso", m_chave}, {"Recebimento", data(DhRecbto)}, {"Protocolo", Protocolo},
+    return LinhasDoLog({layout(),
+                        {"Identificador", m_chave},
+                        ambiente(),
+                        aplicativo(),
+                        status(),
+                        motivo(),
+                        uf(),
+                        {"Chave de Acesso", m_chave},
+                        {"Recebimento", data(DhRecbto)},
+                        {"Protocolo", Protocolo},
                         {"Digest Value", Retorno.protDFe.digVal}});
 }

@@ -37,8 +37,8 @@ bool temMaisQueUmDocumento(const QString &xml, const TFamiliaDFe &familia)
     const QStringList documentos = SepararDocumentos(xml, familia);
     if (documentos.isEmpty()) return false;
     const qsizetype inicio = ProximaMarca(xml).inicio;
-    return !QStringView(xml).sliced(inicio).startsWith(documentos.first()) ||
-           ProximaMarca(xml, inicio + documentos.first().size());
+    return !QStringView(xml).sliced(inicio).startsWith(documentos.first())
+           || ProximaMarca(xml, inicio + documentos.first().size());
 }
 
 QString comOutraEmissao(const QString &chave, int tpEmis)
@@ -91,8 +91,8 @@ const QString &TDocumentoEmitido::GerarXML()
 {
     const QString antes = identificacao().Id, &conteudo = familia().assinado;
     QString texto = escrever();
-    if (!assinatura().DigestValue.isEmpty() && !m_xml.isEmpty() &&
-        grupoDe(texto, conteudo) != grupoDe(m_xml, conteudo)) {
+    if (!assinatura().DigestValue.isEmpty() && !m_xml.isEmpty()
+        && grupoDe(texto, conteudo) != grupoDe(m_xml, conteudo)) {
         esquecerAssinatura();
         texto = escrever();
     }
@@ -327,9 +327,9 @@ QString TDocumentoEmitido::autorizadoEm(const QString &arquivo) const
 bool TDocumentoEmitido::gravar(const QString &arquivo)
 {
     const QString autorizado = autorizadoEm(arquivo);
-    const bool pode =
-        autorizado.isEmpty() || (protocoloDe(m_xml, familia()).Definitivo() &&
-                                 grupoDe(m_xml, familia().assinado) == grupoDe(autorizado, familia().assinado));
+    const bool pode = autorizado.isEmpty()
+                      || (protocoloDe(m_xml, familia()).Definitivo()
+                          && grupoDe(m_xml, familia().assinado) == grupoDe(autorizado, familia().assinado));
     if (!pode) familia().falhar(u"O arquivo " + arquivo + u" guarda um documento com protocolo e não é substituído.");
     if (arquivo == NomeArq && arquivoProprio().isEmpty())
         familia().falhar(u"O arquivo " + arquivo + u" guarda outros documentos e não é substituído.");

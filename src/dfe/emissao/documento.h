@@ -29,7 +29,7 @@ public:
     QString NumID() const; // the access key
 
     // ---- Text ----
-    const QString &GerarXML(); // a content that has changed loses signature and protocol
+    const QString &GerarXML();                           // a content that has changed loses signature and protocol
     const QString &Alertas() const { return m_alertas; } // of the last generation, one a line
     // Generates, signs, adds the QR code, and saves it when the settings say so. One that has its final protocol stays
     // as it is; when its file has it, that text becomes the document.
@@ -46,7 +46,7 @@ public:
     int cStat() const { return protocolo().cStat; }
     const QString &Msg() const { return protocolo().xMotivo; }
     bool Confirmado() const { return cStatConfirmado(cStat()) && Processado(); } // authorised
-    bool Processado() const { return protocolo().Processado(); } // authorised or denied
+    bool Processado() const { return protocolo().Processado(); }                 // authorised or denied
     bool Cancelado() const { return cStatCancelado(cStat()); }
     bool Definitivo() const { return protocolo().Definitivo(); } // its number is spent
 
@@ -110,8 +110,14 @@ template <class Documento, class Componente> class TColecaoEmitida : public TCol
 public:
     using TColecaoDFe<Documento, Componente>::TColecaoDFe;
 
-    void Assinar() { for (const auto &documento : *this) documento->Assinar(); }
-    void Validar() { for (const auto &documento : *this) documento->Validar(); } // stops at the first that fails
+    void Assinar()
+    {
+        for (const auto &documento : *this) documento->Assinar();
+    }
+    void Validar()
+    {
+        for (const auto &documento : *this) documento->Validar();
+    } // stops at the first that fails
     void Imprimir() { this->m_componente.Imprimir(nullptr, false); }
     void ImprimirPDF() { this->m_componente.Imprimir(nullptr, true); }
 
@@ -123,5 +129,8 @@ public:
     }
 
 protected:
-    void gerar() { for (const auto &documento : *this) documento->GerarXML(); }
+    void gerar()
+    {
+        for (const auto &documento : *this) documento->GerarXML();
+    }
 };

@@ -135,7 +135,8 @@ bool TEmissorDFe::esclarecer(TDocumentoEmitido &documento)
 
 bool TEmissorDFe::EnviarNaDuvida(const TDocumentoEmitido &documento, const QString &chave)
 {
-    const bool aOutro = AutorizadorDe(chave) != AutorizadorDe(documento.NumID()); // the one that has it refuses the number
+    const bool aOutro =
+        AutorizadorDe(chave) != AutorizadorDe(documento.NumID()); // the one that has it refuses the number
     const QString pergunta =
         QStringLiteral("O %1 %2 já foi enviado com a chave\n%3\ne a SEFAZ ainda não disse se o autorizou.\n\n%4\n\n"
                        "Enviar assim mesmo?")
@@ -200,8 +201,7 @@ QString TEmissorDFe::procurar(TDocumentoEmitido &documento, const QString &chave
         tomarSituacao(documento, envios);
     else if (doLote) // it may lag behind the authorisation
         documento.ReceberProtocolo(*doLote, doLote->XMLprotDFe, recibo.VersaoServico());
-    else if (cStatNaoConsta(consulta.cStat))
-        return naFila;
+    else if (cStatNaoConsta(consulta.cStat)) return naFila;
     return documento.Definitivo() ? QString() : porque(consulta);
 }
 
@@ -283,7 +283,8 @@ bool TEmissorDFe::completar(TInfEventoDFe &evento)
     campos.chave = SoNumeros(campos.chave);
     if (Documentos().empty()) return true;
     const TDocumentoEmitido *documento = campos.chave.isEmpty() ? Documentos().front() : PelaChave(campos.chave);
-    if (!documento) return recusar(u"Não existe " + Familia().sigla + u" com a chave [" + campos.chave + u"] carregado");
+    if (!documento)
+        return recusar(u"Não existe " + Familia().sigla + u" com a chave [" + campos.chave + u"] carregado");
     if (campos.autor.trimmed().isEmpty()) campos.autor = documento->identificacao().CNPJ;
     campos.chave = documento->NumID();
     // Only the tests' environment knows what was authorised there.
@@ -331,8 +332,9 @@ QString TEmissorDFe::GetURLQRCode(int CUF, TdfeTipoAmbiente ambiente, TdfeTipoEm
     const QString digitos = SoNumeros(chave);
     url += u"ch" + Familia().nome + u'=' + digitos + u"&tpAmb=" + TpAmbParaCodigo(ambiente);
     if (std::ranges::count(m_regras.comQRCodeAssinado, emissao))
-        url += u"&sign=" + QString::fromLatin1(SSL.CalcHash(digitos.toLatin1(), TSSLDgst::dgstSHA1,
-                                                            TSSLHashOutput::outBase64, true));
+        url += u"&sign="
+               + QString::fromLatin1(
+                   SSL.CalcHash(digitos.toLatin1(), TSSLDgst::dgstSHA1, TSSLHashOutput::outBase64, true));
     return url;
 }
 

@@ -53,7 +53,9 @@ public:
 
 protected:
     TEmissorDFe(const TFamiliaDFe &familia, const TRegrasDeEmissao &regras, std::unique_ptr<TConfiguracoes> conf)
-        : TBrDFe(familia, std::move(conf)), m_regras(regras) {}
+        : TBrDFe(familia, std::move(conf)), m_regras(regras)
+    {
+    }
 
     bool recusar(const QString &motivo); // throws; false when the log handler took care of it
     void exigirImpressor() const;
@@ -63,7 +65,10 @@ private:
     virtual void imprimir(const TDocumentoEmitido *documento, bool emPDF) = 0;
     virtual QString ufDoQRCode(int CUF, TdfeTipoAmbiente, TdfeTipoEmissao) const { return SiglaUFDeCodigo(CUF); }
 
-    struct Duvida { QString chave, motivo; }; // a sending of which nothing could be found out
+    struct Duvida
+    {
+        QString chave, motivo;
+    }; // a sending of which nothing could be found out
     bool esclarecer(TDocumentoEmitido &documento);
     std::vector<Duvida> procurarEnviados(TDocumentoEmitido &documento);
     QString procurar(TDocumentoEmitido &documento, const QString &chave, const std::vector<TEnvioSemResposta> &envios);

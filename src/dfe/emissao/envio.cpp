@@ -112,8 +112,7 @@ void TDFeRecepcao::DefinirDadosMsg()
         documento->protocolo() = {}; // of an earlier refusal
         FPDadosMsg += SemDeclaracao(DocumentoComNamespace(documento->XMLAssinado(), elemento, m_familia.espaco));
     }
-    if (modo().compactado)
-        FPDadosMsg = QString::fromLatin1(Compactar(FPDadosMsg.toUtf8()).toBase64());
+    if (modo().compactado) FPDadosMsg = QString::fromLatin1(Compactar(FPDadosMsg.toUtf8()).toBase64());
     else if (EmLote())
         FPDadosMsg = QStringLiteral(R"(<envi%1 xmlns="%2" versao="%3"><idLote>%4</idLote>%5</envi%1>)")
                          .arg(m_familia.nome, m_familia.espaco, FPVersaoServico, Lote, FPDadosMsg);
@@ -184,8 +183,8 @@ QString TDFeRecepcao::TextoLogResposta()
     const QString inicio = LinhasDoLog({layout(), ambiente(), aplicativo(), status(), motivo(), uf()});
     const QByteArray ch = "ch" + m_familia.nome.toLatin1();
     if (!EmLote()) return inicio + LinhasDoLog({{"dhRecbto", data(dhRecbto)}, {ch.constData(), m_chave}});
-    return inicio +
-           LinhasDoLog({{"Recibo", Recibo}, {"Recebimento", data(dhRecbto)}, {"Tempo Médio", QString::number(TMed)}});
+    return inicio
+           + LinhasDoLog({{"Recibo", Recibo}, {"Recebimento", data(dhRecbto)}, {"Tempo Médio", QString::number(TMed)}});
 }
 
 // ---- The result of a batch -----------------------------------------------------------------------------------------
@@ -288,8 +287,8 @@ bool TDFeRetRecepcao::processarProtocolos()
     QString recusados;
     for (const TDocumentoEmitido *documento : enviados)
         if (!documento->Confirmado())
-            recusados += QString::number(documento->identificacao().numero) + u"->" +
-                         QString::number(documento->cStat()) + u'-' + documento->Msg() + u"\r\n";
+            recusados += QString::number(documento->identificacao().numero) + u"->"
+                         + QString::number(documento->cStat()) + u'-' + documento->Msg() + u"\r\n";
     if (!recusados.isEmpty()) FPMsg = m_regras.naoConfirmados + u"\r\n" + recusados;
     return std::ranges::any_of(enviados, &TDocumentoEmitido::Confirmado);
 }

@@ -23,8 +23,8 @@ const TRegrasDeEmissao::Evento &TDFeEnvEvento::regra() const
 {
     for (const TRegrasDeEmissao::Evento &regra : m_regras.eventos)
         if (regra.tipo == evento().tpEvento) return regra;
-    m_familia.falhar(u"Falha na validação dos dados do Evento: o tipo \"" + evento().DescEvento() +
-                     u"\" não é enviado pelo emitente");
+    m_familia.falhar(u"Falha na validação dos dados do Evento: o tipo \"" + evento().DescEvento()
+                     + u"\" não é enviado pelo emitente");
 }
 
 bool TDFeEnvEvento::Executar()
@@ -69,8 +69,8 @@ void TDFeEnvEvento::DefinirDadosMsg()
     const auto vale = [&](const QString &xml, const QString &schema) {
         return m_emissor.SSL.Validar(xml, m_emissor.ArquivoDoSchema(schema, TextoParaVersao(FPVersaoServico)), motivo);
     };
-    if (!vale(FPDadosMsg, m_emissor.NomeSchemaDoServico(m_servico.naTabela)) ||
-        !vale(DocumentoComNamespace(FPDadosMsg, regra().elemento, m_familia.espaco), regra().schema))
+    if (!vale(FPDadosMsg, m_emissor.NomeSchemaDoServico(m_servico.naTabela))
+        || !vale(DocumentoComNamespace(FPDadosMsg, regra().elemento, m_familia.espaco), regra().schema))
         m_familia.falhar(u"Falha na validação dos dados do Evento: " + motivo);
 }
 
@@ -145,6 +145,6 @@ bool TDFeEnvEvento::recuperar()
 QString TDFeEnvEvento::TextoLogResposta()
 {
     const std::vector<TRetInfEvento> &resultados = EventoRetorno.retEvento;
-    return LinhasDoLog({layout(), ambiente(), aplicativo(), status(), motivo()}) +
-           (resultados.empty() ? QString() : LinhasDoLog({{"Recebimento", data(resultados.front().dhRegEvento)}}));
+    return LinhasDoLog({layout(), ambiente(), aplicativo(), status(), motivo()})
+           + (resultados.empty() ? QString() : LinhasDoLog({{"Recebimento", data(resultados.front().dhRegEvento)}}));
 }

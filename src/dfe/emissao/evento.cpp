@@ -140,8 +140,8 @@ bool TFilaDeEventos::GerarXML(size_t evento)
 {
     const auto [info, signature, retorno] = item(evento);
     const TFamiliaDFe &familia = info.familia();
-    info.Id = u"ID" + info.TipoEvento() + SoNumeros(info.chave()) +
-              QString::number(info.nSeqEvento).rightJustified(2, u'0');
+    info.Id =
+        u"ID" + info.TipoEvento() + SoNumeros(info.chave()) + QString::number(info.nSeqEvento).rightJustified(2, u'0');
     Gerador.limpar();
     const QString raiz = u"evento" + familia.nome + u" xmlns=\"" + familia.espaco + u"\" versao=\"" + Versao + u'"';
     TGerador::Grupo pedido(Gerador, raiz);

@@ -26,7 +26,10 @@ struct TInfEventoDFe
     bool operator==(const TInfEventoDFe &) const = default;
 
     // ---- What a family's event says of itself ----
-    struct Campos { QString &chave, &autor, &descEvento, &nProt, &xJust; }; // which every event has, by its own names
+    struct Campos
+    {
+        QString &chave, &autor, &descEvento, &nProt, &xJust;
+    }; // which every event has, by its own names
     virtual Campos campos() = 0;
     QString chave() const { return const_cast<TInfEventoDFe *>(this)->campos().chave; }
     virtual const TFamiliaDFe &familia() const = 0;
@@ -74,7 +77,11 @@ public:
     int cStat = 0; // of the last result, like xMotivo
     QString xMotivo;
     std::vector<TRetInfEvento> retEvento;
-    struct { QString Id, autor, detalhe; TdfeTpEvento tpEvento = {}; } Pedido; // in short; the detail as it is written
+    struct
+    {
+        QString Id, autor, detalhe;
+        TdfeTpEvento tpEvento = {};
+    } Pedido; // in short; the detail as it is written
     TSignature signature;
     QString XML;
 
@@ -116,7 +123,12 @@ public:
     bool LerXML(const QString &caminho);
     bool LerXMLFromString(const QString &xml);
 
-    struct Item { TInfEventoDFe &InfEvento; TSignature &signature; TRetInfEvento &RetInfEvento; };
+    struct Item
+    {
+        TInfEventoDFe &InfEvento;
+        TSignature &signature;
+        TRetInfEvento &RetInfEvento;
+    };
     virtual size_t Count() const = 0;
     virtual Item item(size_t i) = 0;
 

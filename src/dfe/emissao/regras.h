@@ -9,8 +9,11 @@
 struct TRegrasDeEmissao
 {
     // ---- Documents ----
-    struct Modal { QString elemento, schema; };
-    std::vector<Modal> modais;                    // the group of each mode of transport has a schema of its own
+    struct Modal
+    {
+        QString elemento, schema;
+    };
+    std::vector<Modal> modais;                      // the group of each mode of transport has a schema of its own
     std::vector<TdfeTipoEmissao> comQRCodeAssinado; // nobody has seen such a document yet, so it proves itself
 
     // ---- Sending ----

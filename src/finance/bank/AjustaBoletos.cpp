@@ -16,9 +16,11 @@ QList<Chave> enviadasSemBoleto(qint64 filial, qint64 primeira, qint64 ultima)
     duplicatas
         .select("select COD_DUPLICATA, COD_FILIAL from DUPLICATA "
                 "where COD_FILIAL = :filial and COD_DUPLICATA between :primeira and :ultima "
-                "and ENVIADA_PARA_BANCO = 'T' and " + sqlEmAberto + " "
-                "and '' in (coalesce(NOSSO_NUMERO, ''), coalesce(COD_BARRA, ''), coalesce(LINHA_DIGITAVEL, '')) "
-                "order by COD_DUPLICATA")
+                "and ENVIADA_PARA_BANCO = 'T' and "
+                + sqlEmAberto
+                + " "
+                  "and '' in (coalesce(NOSSO_NUMERO, ''), coalesce(COD_BARRA, ''), coalesce(LINHA_DIGITAVEL, '')) "
+                  "order by COD_DUPLICATA")
         .parameter("filial", filial)
         .parameter("primeira", primeira)
         .parameter("ultima", ultima)

@@ -57,7 +57,8 @@ bool numeroEmUso(Chave duplicata, const QVariant &convenio)
 {
     return !Dados->IB_Frelvano
                 .value("select 1 from DUPLICATA where COD_DUPLICATA = :numero and COD_FILIAL <> :filial "
-                       "and " + sqlEmAberto + " and " + sqlEnviadaPeloCedente,
+                       "and "
+                           + sqlEmAberto + " and " + sqlEnviadaPeloCedente,
                        duplicata.valores({{"convenio", convenio}}))
                 .isNull();
 }
@@ -111,7 +112,8 @@ TDados_Arrecadacao::TDados_Arrecadacao(const DataRow &convenio, const DataRow &f
     }
     PreencheCedente(filial);
     m_duplicata.select("select * from DUPLICATA where " + daChave + " with lock")
-        .key("COD_DUPLICATA").key("COD_FILIAL");
+        .key("COD_DUPLICATA")
+        .key("COD_FILIAL");
 }
 
 bool TDados_Arrecadacao::Cooperativa() const
@@ -211,8 +213,8 @@ void TDados_Arrecadacao::Envia(Chave duplicata, bool jaEnviada)
 
 void TDados_Arrecadacao::Gerar_Boleto_Bancario(Chave duplicata)
 {
-    const QVariant convenio
-        = Dados->IB_Frelvano.value("select COD_CONVENIO_COBRANCA from DUPLICATA where " + daChave, duplicata.valores());
+    const QVariant convenio =
+        Dados->IB_Frelvano.value("select COD_CONVENIO_COBRANCA from DUPLICATA where " + daChave, duplicata.valores());
     if (convenio.isNull()) throw Recusa(QStringLiteral("A duplicata %1 não tem convênio").arg(duplicata.numero));
     TransactionGuard boleto(Dados->IB_Frelvano);
     TDados_Arrecadacao arrecadacao(LeConvenio(convenio.toLongLong()), LeFilial(duplicata.filial));

@@ -10,15 +10,15 @@
 // there is none.
 Boleto::TBrTipoCobranca CobrancaDoConvenio(const QString &padraoRemessa, qint64 banco);
 
-DataRow LeConvenio(qint64 codigo); // its row; empty when there is none
+DataRow LeConvenio(qint64 codigo);                                        // its row; empty when there is none
 void PreencheConta(Boleto::TBrCedente &cedente, const DataRow &convenio); // the numbers that the bank knows us by
 
 // Of two agreements: they are wallets of one payee. Those share their title numbers, their count of remittances and
 // their return files. Some banks give no number.
-inline const QString sqlMesmoCedente
-    = QStringLiteral("DELA.COD_BANCO is not distinct from ESTE.COD_BANCO "
-                     "and DELA.COD_CEDENTE is not distinct from ESTE.COD_CEDENTE "
-                     "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO");
+inline const QString sqlMesmoCedente =
+    QStringLiteral("DELA.COD_BANCO is not distinct from ESTE.COD_BANCO "
+                   "and DELA.COD_CEDENTE is not distinct from ESTE.COD_CEDENTE "
+                   "and DELA.NUMERO_CONVENIO is not distinct from ESTE.NUMERO_CONVENIO");
 
 // Of an invoice: it went to the bank under :convenio, or under another wallet of the same payee.
 inline const QString sqlEnviadaPeloCedente =

@@ -45,11 +45,16 @@ TfrmConvenio::TfrmConvenio()
     TbPrincipal
         .select("SELECT CONVENIO_COBRANCA.*, BANCO.DESCRICAO AS NOME_BANCO FROM CONVENIO_COBRANCA "
                 "LEFT JOIN BANCO ON BANCO.COD_BANCO = CONVENIO_COBRANCA.COD_BANCO")
-        .key("COD_CONVENIO").editable()
+        .key("COD_CONVENIO")
+        .editable()
         .orderedBy({"DESCRICAO", "CONVENIO_COBRANCA.DESCRICAO", "CONVENIO_COBRANCA.DESCRICAO DESC", "Descrição"})
         .orderedBy({"NOME_BANCO", "BANCO.DESCRICAO", "BANCO.DESCRICAO DESC", "Banco"})
-        .orderedBy("NUMERO_CONVENIO", "Convênio").orderedBy("CARTEIRA", "Carteira").orderedBy("AGENCIA", "Agência")
-        .orderedBy("CONTA", "Conta").orderedBy("NUM_ULTIMA_REMESSA", "Remessa").orderedBy("STATUS", "Ativo");
+        .orderedBy("NUMERO_CONVENIO", "Convênio")
+        .orderedBy("CARTEIRA", "Carteira")
+        .orderedBy("AGENCIA", "Agência")
+        .orderedBy("CONTA", "Conta")
+        .orderedBy("NUM_ULTIMA_REMESSA", "Remessa")
+        .orderedBy("STATUS", "Ativo");
     TbPrincipal.column("STATUS").defaultValue = "T";
     TbPrincipal.column("GERA_REMESSA").defaultValue = "T";
     TbPrincipal.column("TIPO_CARTEIRA").defaultValue = "S";
@@ -68,8 +73,8 @@ void TfrmConvenio::MontaConta()
 {
     edtBanco.lists(Listas::Bancos(qrBanco), "DESCRICAO", {"COD_BANCO"}).onChange([this] { MostraCamposDoBanco(); });
     edtContaBancaria.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"CONTA", "AGENCIA"});
-    cbxTipoCarteira.choices({{"CARTEIRA SIMPLES", "S"}, {"CARTEIRA DESCONTADA", "D"}, {"CARTEIRA CAUCIONADA", "C"},
-                             {"OUTRA", "O"}});
+    cbxTipoCarteira.choices(
+        {{"CARTEIRA SIMPLES", "S"}, {"CARTEIRA DESCONTADA", "D"}, {"CARTEIRA CAUCIONADA", "C"}, {"OUTRA", "O"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_CONVENIO").label("Código").readOnly().columns(1),
              edtDescricao.bind("DESCRICAO").required("Informe uma descrição para o convênio").columns(5),
@@ -77,18 +82,21 @@ void TfrmConvenio::MontaConta()
              rdgStatus.choices({{"Ativo", "T"}, {"Inativo", "F"}}).bind("STATUS").label("Situação").columns(2))
         .row(SemDigito(edtAgencia).bind("AGENCIA").columns(2),
              edtAgenciaDv.bind("AGENCIA_DV").label("DV").hint("No Sicredi, o número do posto").columns(1),
-             SemDigito(edtConta).bind("CONTA").columns(2),
-             edtContaDv.bind("CONTA_DV").label("DV").columns(1),
+             SemDigito(edtConta).bind("CONTA").columns(2), edtContaDv.bind("CONTA_DV").label("DV").columns(1),
              edtAgenciaContaDv.bind("AGENCIA_CONTA_DV").label("DV Agência/Conta (Sicoob)").columns(2),
-             edtContaBancaria.bind("COD_CONTA_BANCARIA").label("Conta bancária movimentada").columns(4)
+             edtContaBancaria.bind("COD_CONTA_BANCARIA")
+                 .label("Conta bancária movimentada")
+                 .columns(4)
                  .hint("Para consulta: o que os clientes pagam não entra no saldo dela"))
-        .row(edtNumeroConvenio.bind("NUMERO_CONVENIO").label("Número Convênio").columns(2),
-             edtCedente.bind("COD_CEDENTE").label("Cód. Cedente").columns(2)
-                 .hint("No Sicoob, com o dígito verificador"),
-             edtCarteira.bind("CARTEIRA").label("Nº Carteira").columns(2),
-             edtModalidade.bind("CARTEIRA_MODALIDADE").label("Modalidade Carteira").columns(2)
-                 .hint("Ex.: Banco do Brasil, 17 / 019: 17 = carteira, 019 = modalidade"),
-             cbxTipoCarteira.bind("TIPO_CARTEIRA").label("Tipo de Cobrança").columns(4));
+        .row(
+            edtNumeroConvenio.bind("NUMERO_CONVENIO").label("Número Convênio").columns(2),
+            edtCedente.bind("COD_CEDENTE").label("Cód. Cedente").columns(2).hint("No Sicoob, com o dígito verificador"),
+            edtCarteira.bind("CARTEIRA").label("Nº Carteira").columns(2),
+            edtModalidade.bind("CARTEIRA_MODALIDADE")
+                .label("Modalidade Carteira")
+                .columns(2)
+                .hint("Ex.: Banco do Brasil, 17 / 019: 17 = carteira, 019 = modalidade"),
+            cbxTipoCarteira.bind("TIPO_CARTEIRA").label("Tipo de Cobrança").columns(4));
 }
 
 void TfrmConvenio::MontaBoleto()
@@ -96,11 +104,20 @@ void TfrmConvenio::MontaBoleto()
     Manutencao
         .row(edtLocalPagamento.bind("LOCAL_PAGAMENTO").columns(6),
              edtMulta.places(4).noNegatives().bind("MULTA_VALOR").label("Multa (%)").columns(2),
-             edtJuros.places(4).noNegatives().bind("JUROS_VALOR").label("Juros por dia (R$)").columns(2)
+             edtJuros.places(4)
+                 .noNegatives()
+                 .bind("JUROS_VALOR")
+                 .label("Juros por dia (R$)")
+                 .columns(2)
                  .hint("O mesmo valor para toda duplicata, por dia de atraso"),
-             edtDesconto.places(4).noNegatives().bind("DESCONTO_VALOR").label("Desconto (R$)").columns(2)
+             edtDesconto.places(4)
+                 .noNegatives()
+                 .bind("DESCONTO_VALOR")
+                 .label("Desconto (R$)")
+                 .columns(2)
                  .hint("O mesmo valor para toda duplicata que é paga até o vencimento"))
-        .row(mmoInstrucao.lines(2).bind("INSTRUCAO")
+        .row(mmoInstrucao.lines(2)
+                 .bind("INSTRUCAO")
                  .hint("Multa, juros e desconto só constam no boleto impresso se forem escritos aqui"));
 }
 
@@ -121,11 +138,12 @@ void TfrmConvenio::MontaArquivos()
              edtLocalRetorno.folder().bind("LOCAL_ARQ_RETORNO").label("Local para os arquivos de retorno").columns(8))
         .row(cbxGeraRemessa.says("Gera Remessa").bind("GERA_REMESSA").columns(2),
              edtUltimaRemessa.noNegatives().bind("NUM_ULTIMA_REMESSA").label("Última Remessa").columns(2),
-             edtVersaoArquivo.noNegatives().bind("VERSAO_ARQUIVO").columns(2)
+             edtVersaoArquivo.noNegatives()
+                 .bind("VERSAO_ARQUIVO")
+                 .columns(2)
                  .hint("Na Caixa, com código do cedente de sete dígitos: arquivo 107 e lote 67"),
              edtVersaoLote.noNegatives().bind("VERSAO_LOTE").columns(2),
-             edtTransmissao.bind("CODIGO_TRANSMISSAO").columns(2),
-             edtOperacao.bind("OPERACAO").columns(2));
+             edtTransmissao.bind("CODIGO_TRANSMISSAO").columns(2), edtOperacao.bind("OPERACAO").columns(2));
 }
 
 // What only a few banks ask for.

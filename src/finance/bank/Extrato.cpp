@@ -54,8 +54,7 @@ LinhaDoExtrato movimentoDa(QStringView linha, int numero)
     const QDate data = TextoParaData(campos[0]);
     if (!data.isValid()) recusa(QStringLiteral("\"%1\" não é uma data.").arg(campos[0]));
     const QString tipo = campos[3].right(1).toUpper();
-    const auto valor =
-        tipo == u"D" || tipo == u"C" ? Money::fromText(campos[3].chopped(1).remove(u'-')) : std::nullopt;
+    const auto valor = tipo == u"D" || tipo == u"C" ? Money::fromText(campos[3].chopped(1).remove(u'-')) : std::nullopt;
     if (!valor)
         recusa(QStringLiteral("\"%1\" não é um valor seguido de D ou C. Um histórico com espaços deve "
                               "estar entre aspas.")
@@ -72,7 +71,7 @@ Contadas guardadas(const QString &chave, const QList<LinhaDoExtrato> &linhas)
 {
     const auto [primeira, ultima] = std::ranges::minmax(linhas, {}, &LinhaDoExtrato::data);
     Statement consulta(Dados->IB_Frelvano, "select DATA_MOV, NR_DOC, HISTORICO, VALOR, DEB_CRED from EXTRATO_BANCARIO "
-                                       "where CONTA = :conta and DATA_MOV between :de and :ate");
+                                           "where CONTA = :conta and DATA_MOV between :de and :ate");
     consulta.bind({{"conta", chave}, {"de", primeira.data}, {"ate", ultima.data}});
     Contadas todas;
     for (consulta.open(); consulta.fetch();) {
@@ -87,8 +86,10 @@ Contadas guardadas(const QString &chave, const QList<LinhaDoExtrato> &linhas)
 void trava(const QString &conta)
 {
     Query daConta(Dados->IB_Frelvano);
-    daConta.select("select COD_CONTA_BANCARIA from CONTA_BANCARIA where COD_CONTA = :conta").key("COD_CONTA_BANCARIA")
-        .parameter("conta", conta).open();
+    daConta.select("select COD_CONTA_BANCARIA from CONTA_BANCARIA where COD_CONTA = :conta")
+        .key("COD_CONTA_BANCARIA")
+        .parameter("conta", conta)
+        .open();
     if (daConta.hasRow()) daConta.lockRow();
 }
 
@@ -118,8 +119,8 @@ int GravaExtrato(const QList<LinhaDoExtrato> &linhas, const QString &conta)
     for (const LinhaDoExtrato &linha : linhas) {
         const auto igual = conhecidas.find({linha.data, linha.documento, linha.historico, linha.valor, linha.tipo});
         if (igual != conhecidas.end() && igual->second-- > 0) continue;
-        const QVariant valores[] = {chave, linha.data, linha.documento, linha.historico,
-                                    QVariant::fromValue(linha.valor), QString(linha.tipo)};
+        const QVariant valores[] = {
+            chave, linha.data, linha.documento, linha.historico, QVariant::fromValue(linha.valor), QString(linha.tipo)};
         for (size_t lugar = 0; lugar < std::size(valores); ++lugar) insere.bind(lugar, valores[lugar]);
         insere.execute();
         ++novas;

@@ -42,13 +42,14 @@ void TfrmImportaExtratoBancario::MontaPagina()
     rdgTipo.choices({"Todos", "Crédito", "Débito"}).setIndex(0);
     cdsHistoricos.define({{.name = "MARCA", .size = 1, .label = " ", .flag = true},
                           {.name = "HISTORICO", .label = "Tipo de movimentação"}});
-    btnFiltros.action("Filtro", "filtro", [this] {
-        AtualizaHistoricos();
-        focusNext(); // or Enter would press it for ever
-    }).hint("Filtra tipos de movimentação");
-    Conteudo
-        .row(edtConta.label("Conta Bancária").columns(6),
-             rdgTipo.columns(6))
+    btnFiltros
+        .action("Filtro", "filtro",
+                [this] {
+                    AtualizaHistoricos();
+                    focusNext(); // or Enter would press it for ever
+                })
+        .hint("Filtra tipos de movimentação");
+    Conteudo.row(edtConta.label("Conta Bancária").columns(6), rdgTipo.columns(6))
         .row(edtDataInicio.label("Data da movimentação").columns(3), edtDataFim.label("Até").columns(3),
              edtValorInicio.label("Valor do documento").columns(3), edtValorFim.label("Até").columns(3))
         .row(together(grdHistoricos.shows(cdsHistoricos).ticks("MARCA").lines(8), btnFiltros))
@@ -73,8 +74,9 @@ void TfrmImportaExtratoBancario::montaSql(Filtros &destino)
             condicao.junta("CONTA = :conta", {{"conta", ChaveDaConta(edtConta.text())}},
                            " - Conta: " + edtConta.text());
         })
-        .opcoes(rdgTipo, {{}, {"EXTRATO_BANCARIO.DEB_CRED = 'C'", " - Créditos"},
-                          {"EXTRATO_BANCARIO.DEB_CRED = 'D'", " - Débitos"}})
+        .opcoes(
+            rdgTipo,
+            {{}, {"EXTRATO_BANCARIO.DEB_CRED = 'C'", " - Créditos"}, {"EXTRATO_BANCARIO.DEB_CRED = 'D'", " - Débitos"}})
         .periodo(edtDataInicio, edtDataFim, "DATA_MOV", " - Período entre %1 e %2")
         .periodo(edtValorInicio, edtValorFim, "VALOR", " - Valor entre %1 e %2");
 }
@@ -146,7 +148,8 @@ void TfrmImportaExtratoBancario::AtualizaHistoricos()
     if (!edtDataInicio.isEmpty()) montaSql(periodo);
     const Sql condicao = periodo.monta().sql;
     qrHistoricoUnico.select("select distinct HISTORICO from EXTRATO_BANCARIO order by HISTORICO")
-        .filter(condicao.text, condicao.values).reopen();
+        .filter(condicao.text, condicao.values)
+        .reopen();
     cdsHistoricos.clear();
     for (bool mais = qrHistoricoUnico.first(); mais; mais = qrHistoricoUnico.next())
         cdsHistoricos.append({{"HISTORICO", qrHistoricoUnico.string("HISTORICO")}, {"MARCA", "F"}});
@@ -162,7 +165,8 @@ Listagem TfrmImportaExtratoBancario::Escolhida()
             .completa = [this](Report &extrato) {
                 const auto totais = [this](Query &consulta, const QString &colunas, const QString &por) -> Query & {
                     return Abre(consulta, QStringLiteral("select %1, sum(VALOR) as TOTAL from EXTRATO_BANCARIO "
-                                                         "group by %2 order by %2").arg(colunas, por));
+                                                         "group by %2 order by %2")
+                                              .arg(colunas, por));
                 };
                 extrato.data("PorHistorico", totais(qrPorHistorico, "HISTORICO", "HISTORICO"))
                     .data("PorTipo", totais(qrPorTipo, tipo, "DEB_CRED"))
@@ -174,8 +178,8 @@ void TfrmImportaExtratoBancario::btnExcelClick()
 {
     if (!Confere()) return;
     ExportaCSV(Abre(qrRelat, "select CONTA, DATA_MOV, NR_DOC, HISTORICO, iif(DEB_CRED = 'D', VALOR, 0) as DEBITO, "
-                             "iif(DEB_CRED = 'C', VALOR, 0) as CREDITO, " + debitoOuCredito
-                                 + " from EXTRATO_BANCARIO order by DATA_MOV, CONTA, NR_DOC"));
+                             "iif(DEB_CRED = 'C', VALOR, 0) as CREDITO, "
+                                 + debitoOuCredito + " from EXTRATO_BANCARIO order by DATA_MOV, CONTA, NR_DOC"));
 }
 
 void TfrmImportaExtratoBancario::btnExcluirClick()

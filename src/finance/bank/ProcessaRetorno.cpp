@@ -106,10 +106,10 @@ void TfrmProcessaRetorno::BtGravarClick()
 {
     m_feito = {};
     m_naoLidos.clear();
-    const QList<DataRow> convenios = Dados->IB_Frelvano.rows(
-        "select * from CONVENIO_COBRANCA where trim(LOCAL_ARQ_RETORNO) <> '' "
-        "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
-        {{"proprio", Retorno::padraoProprio}, {"brasil", Retorno::padraoBancoDoBrasil}});
+    const QList<DataRow> convenios =
+        Dados->IB_Frelvano.rows("select * from CONVENIO_COBRANCA where trim(LOCAL_ARQ_RETORNO) <> '' "
+                                "and PADRAO_ARQUIVO_RETORNO in (:proprio, :brasil) order by COD_CONVENIO",
+                                {{"proprio", Retorno::padraoProprio}, {"brasil", Retorno::padraoBancoDoBrasil}});
     if (convenios.isEmpty())
         return Message::warning("Nenhum convênio tem a pasta dos arquivos de retorno e o padrão deles.\r\n"
                                 "Informe-os em Cadastro, Faturamento, Convênios.");
@@ -125,7 +125,8 @@ void TfrmProcessaRetorno::BtGravarClick()
     }
 
     const QString resumo = QStringLiteral("%1 arquivo(s) processado(s), %2 duplicata(s) liquidada(s)")
-                               .arg(m_feito.arquivos).arg(m_feito.baixas);
+                               .arg(m_feito.arquivos)
+                               .arg(m_feito.baixas);
     lblInf.setText((m_feito.parado ? "Interrompido: " : "Concluído: ") + resumo);
     if (m_feito.parado) Message::warning("O processamento foi interrompido.\r\n" + resumo);
     else if (!m_feito.erros && !m_feito.arquivos)

@@ -18,7 +18,8 @@ namespace {
 QList<DataRow> carteirasDoCedente(qint64 convenio)
 {
     return Dados->IB_Frelvano.rows("select * from CONVENIO_COBRANCA DELA where exists (select 1 from CONVENIO_COBRANCA "
-                                   "ESTE where ESTE.COD_CONVENIO = :codigo and " + sqlMesmoCedente
+                                   "ESTE where ESTE.COD_CONVENIO = :codigo and "
+                                       + sqlMesmoCedente
                                        + ") order by iif(COD_CONVENIO = :codigo, 0, COD_CONVENIO) with lock",
                                    {{"codigo", convenio}});
 }

@@ -48,14 +48,15 @@ QVariant dia(const Linha &linha) { return linha.ocorrencia.isValid() ? linha.oco
 // then the seu número tells which is meant.
 QList<DataRow> candidatas(const DataRow &convenio, const Linha &linha)
 {
-    static const QString enviadas
-        = "select COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, "
-          + sqlValorAPagar + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR from DUPLICATA "
-          "where COD_DUPLICATA = :numero and " + sqlEnviadaPeloCedente;
+    static const QString enviadas =
+        "select COD_DUPLICATA, COD_FILIAL, CNPJ, NOME_CLIENTE, DATA_PAGAMENTO, CANCELADO, DESCONTO, " + sqlValorAPagar
+        + " - coalesce(OUTROS_DESCONTOS, 0) as A_PAGAR from DUPLICATA "
+          "where COD_DUPLICATA = :numero and "
+        + sqlEnviadaPeloCedente;
     const qint64 numero = linha.nossoNumero.toLongLong();
     if (numero != qint32(numero)) return {};
-    const QList<DataRow> duplicatas
-        = Dados->IB_Frelvano.rows(enviadas, {{"numero", numero}, {"convenio", convenio["COD_CONVENIO"]}});
+    const QList<DataRow> duplicatas =
+        Dados->IB_Frelvano.rows(enviadas, {{"numero", numero}, {"convenio", convenio["COD_CONVENIO"]}});
     for (const DataRow &duplicata : duplicatas)
         if (SeuNumero(chaveDe(duplicata)) == QString::number(linha.seuNumero.toLongLong())) return {duplicata};
     return duplicatas;
@@ -222,8 +223,8 @@ QList<Linha> Le(const DataRow &convenio, const QString &arquivo)
     return linhas;
 }
 
-std::optional<QList<Resultado>> Processa(const DataRow &convenio, const QString &arquivo,
-                                         const QList<Linha> &linhas, const std::function<bool()> &passo)
+std::optional<QList<Resultado>> Processa(const DataRow &convenio, const QString &arquivo, const QList<Linha> &linhas,
+                                         const std::function<bool()> &passo)
 {
     TransactionGuard tudo(Dados->IB_Frelvano);
     QList<Resultado> resultados;

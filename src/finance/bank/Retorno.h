@@ -41,8 +41,8 @@ QList<Linha> Le(const DataRow &convenio, const QString &arquivo);
 
 // Settles the invoices that were paid and writes the custody movements, all or nothing: nothing when `passo`, which is
 // asked before each line, says false, and an exception when a colleague holds one of the invoices.
-std::optional<QList<Resultado>> Processa(const DataRow &convenio, const QString &arquivo,
-                                         const QList<Linha> &linhas, const std::function<bool()> &passo = {});
+std::optional<QList<Resultado>> Processa(const DataRow &convenio, const QString &arquivo, const QList<Linha> &linhas,
+                                         const std::function<bool()> &passo = {});
 
 // Gives the file its name as a processed one. Comes after Processa: when the program is killed in between, the next run
 // finds the invoices paid, whereas the other way round their payments would be lost.

@@ -71,8 +71,8 @@ public:
                     WHERE T.COD_TIPO_COBRANCA_FATURAMENTO = GRUPO_FATURAMENTO.COD_TIPO_COBRANCA_FATURAMENTO) AS TIPO
             FROM GRUPO_FATURAMENTO)");
         TbPrincipal.orderedBy("DIA_VENCIMENTO", "Dia Venc.");
-        grdPesquisa.shows(TbPrincipal, {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO",
-                                        {"TIPO", "Tipo de Cobrança"}});
+        grdPesquisa.shows(TbPrincipal,
+                          {"COD_GRUPO_FATURAMENTO", "DESCRICAO", "DIA_VENCIMENTO", {"TIPO", "Tipo de Cobrança"}});
         Listas::TiposDeCobranca(qrTipoCobranca);
         Listas::Convenios(qrConvenio);
         static const QString semDia = "\r\nSem dia fixo, informe 0: vale a data média dos CTRCs, mais os dias que "
@@ -82,12 +82,17 @@ public:
                    || edtDia.refuse("Informe um dia de 1 a 31." + semDia);
         });
         Manutencao
-            .row(edtDia.bind("DIA_VENCIMENTO").label("Dia Venc. (no mês seguinte)")
+            .row(edtDia.bind("DIA_VENCIMENTO")
+                     .label("Dia Venc. (no mês seguinte)")
                      .required("Informe o dia de vencimento." + semDia),
-                 edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
-                     .label("Tipo de Cobrança").required("Informe o tipo de cobrança"),
-                 edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO", "SITUACAO"}).bind("COD_CONVENIO_COBRANCA")
-                     .label("Convênio de Cobrança").required("Informe o convênio para cobrança"))
+                 edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO")
+                     .bind("COD_TIPO_COBRANCA_FATURAMENTO")
+                     .label("Tipo de Cobrança")
+                     .required("Informe o tipo de cobrança"),
+                 edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO", "SITUACAO"})
+                     .bind("COD_CONVENIO_COBRANCA")
+                     .label("Convênio de Cobrança")
+                     .required("Informe o convênio para cobrança"))
             .row(mmoObs.bind("OBS").label("Observações"));
         FormCreate();
     }

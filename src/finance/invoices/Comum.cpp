@@ -14,10 +14,14 @@ std::optional<Chave> Escolhe(qint64 numero)
     if (chaves.size() <= 1) return chaves.value(0);
     Query iguais(Dados->IB_Frelvano);
     iguais.select("select COD_DUPLICATA, COD_FILIAL, NOME_CLIENTE, DATA_VENCIMENTO, VALOR from DUPLICATA")
-        .where("COD_DUPLICATA = :numero", {{"numero", numero}}).key("COD_DUPLICATA").key("COD_FILIAL")
-        .orderedBy("COD_FILIAL", "Filial").orderedBy("NOME_CLIENTE", "Cliente")
+        .where("COD_DUPLICATA = :numero", {{"numero", numero}})
+        .key("COD_DUPLICATA")
+        .key("COD_FILIAL")
+        .orderedBy("COD_FILIAL", "Filial")
+        .orderedBy("NOME_CLIENTE", "Cliente")
         .orderedBy("DATA_VENCIMENTO", "Vencimento")
-        .orderedBy("VALOR", "Valor").open();
+        .orderedBy("VALOR", "Valor")
+        .open();
     const QString titulo = QStringLiteral("A duplicata %1 existe em mais de uma filial").arg(numero);
     if (!Pesquisa(iguais, titulo)) return {};
     return Chave::de(iguais);
@@ -39,33 +43,41 @@ void Abre(Query &consulta, Chave duplicata)
 
 Query &Ctrcs(Query &itens)
 {
-    return itens.select(
-        "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, " + entregueEm
-        + " as DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, " + PorQueNaoVale("C") + " as SITUACAO, "
-        "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
-        "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "
-        "and C.COD_FILIAL = I.COD_FILIAL_CTRC "
-        "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
-        "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join USUARIO U on U.COD_USUARIO = "
-        "I.COD_USUARIO where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.COD_CTRC, "
-        "C.DATA_EMISSAO").key("COD_CTRC").key("COD_FILIAL_CTRC");
+    return itens
+        .select(
+            "select I.COD_CTRC, I.COD_FILIAL_CTRC, C.DATA_EMISSAO, " + entregueEm
+            + " as DATA_ENTREGA, C.VALOR_TOTAL, C.COD_PAGADOR, " + PorQueNaoVale("C")
+            + " as SITUACAO, "
+              "C.DESCONTO_PARA_DUPLICATA, R.DESCRICAO as ROTA, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO, "
+              "U.NOME as USUARIO from DUPLICATA_ITENS I left join CTRC C on C.CODIGO = I.COD_CTRC "
+              "and C.COD_FILIAL = I.COD_FILIAL_CTRC "
+              "left join ROTA R on R.COD_ROTA = C.COD_ROTA left join CLIENTE O on O.COD_CLIENTE = C.COD_CLIENTE_ORIGEM "
+              "left join CLIENTE D on D.COD_CLIENTE = C.COD_CLIENTE_DESTINO left join USUARIO U on U.COD_USUARIO = "
+              "I.COD_USUARIO where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial order by I.COD_CTRC, "
+              "C.DATA_EMISSAO")
+        .key("COD_CTRC")
+        .key("COD_FILIAL_CTRC");
 }
 
 void MostraCtrcs(Grid &grade, DataSet &ctrcs)
 {
     for (const char *valor : {"VALOR_TOTAL", "DESCONTO_PARA_DUPLICATA"}) ctrcs.column(valor).displayFormat = "#,0.00";
-    grade.shows(ctrcs, {{"COD_CTRC", "CTRC"}, {"COD_FILIAL_CTRC", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                        {"DATA_ENTREGA", "Entrega"}, {"ROTA", "Rota", 16}, {"REMETENTE", "Remetente", 20},
-                        {"DESTINATARIO", "Destinatário", 20}, {"VALOR_TOTAL", "Valor"},
-                        {"DESCONTO_PARA_DUPLICATA", "Desconto"}, {"SITUACAO", "Situação", 10},
-                        {"USUARIO", "Incluído por", 10}})
+    grade
+        .shows(ctrcs, {{"COD_CTRC", "CTRC"},
+                       {"COD_FILIAL_CTRC", "Filial"},
+                       {"DATA_EMISSAO", "Emissão"},
+                       {"DATA_ENTREGA", "Entrega"},
+                       {"ROTA", "Rota", 16},
+                       {"REMETENTE", "Remetente", 20},
+                       {"DESTINATARIO", "Destinatário", 20},
+                       {"VALOR_TOTAL", "Valor"},
+                       {"DESCONTO_PARA_DUPLICATA", "Desconto"},
+                       {"SITUACAO", "Situação", 10},
+                       {"USUARIO", "Incluído por", 10}})
         .emptyText("Nenhum CTRC");
 }
 
-Query &ConveniosAtivos(Query &lista)
-{
-    return Listas::Convenios(lista, "CONVENIO_COBRANCA.STATUS = 'T'");
-}
+Query &ConveniosAtivos(Query &lista) { return Listas::Convenios(lista, "CONVENIO_COBRANCA.STATUS = 'T'"); }
 
 QString DoCliente(const DataSet &duplicata)
 {
@@ -92,8 +104,8 @@ Enderecos &Enderecos::de(DataSet &duplicata)
         return (new Edit(this, "edt" + coluna))->bind(coluna).label(rotulo).columns(largura).readOnly();
     };
     of(duplicata);
-    for (const auto &[rotulo, sufixo] : {std::pair{"Endereço de Cobrança", QString("_COBRANCA")},
-                                         {"Endereço de Transporte", {}}})
+    for (const auto &[rotulo, sufixo] :
+         {std::pair{"Endereço de Cobrança", QString("_COBRANCA")}, {"Endereço de Transporte", {}}})
         row(campo("ENDERECO" + sufixo, rotulo, 4), campo("BAIRRO" + sufixo, "Bairro", 2),
             campo("CIDADE" + sufixo, "Cidade", 3), campo("UF" + sufixo, "UF", 1), campo("CEP" + sufixo, "CEP", 2));
     return *this;

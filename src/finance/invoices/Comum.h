@@ -21,7 +21,7 @@ Query &ConveniosAtivos(Query &lista);
 
 // " Nº 7 no valor de 1.000,00 do cliente 11222333000181 - ACME", the end of the audit sentences about a payment
 QString SobreOPagamento(const DataSet &duplicata);
-QString DoCliente(const DataSet &duplicata); // "11222333000181 - ACME"
+QString DoCliente(const DataSet &duplicata);  // "11222333000181 - ACME"
 QStringList Marcas(const DataSet &duplicata); // that it is paid, and at the bank
 
 // The invoice's copy of the customer's two addresses, to be read only.

@@ -54,8 +54,8 @@ void EmLotes(const QList<Chave> &chaves, const char *numero, const char *filial,
         for (qsizetype i = 0; i < (lote.size() > 10 ? 100 : 10); ++i) {
             const Chave &chave = lote[std::min(i, lote.size() - 1)];
             uma << QStringLiteral("%1 = :numero%3 and %2 = :filial%3").arg(numero, filial).arg(i);
-            estas.values.insert({{QStringLiteral("numero%1").arg(i), chave.numero},
-                                 {QStringLiteral("filial%1").arg(i), chave.filial}});
+            estas.values.insert(
+                {{QStringLiteral("numero%1").arg(i), chave.numero}, {QStringLiteral("filial%1").arg(i), chave.filial}});
         }
         estas.text = u'(' + uma.join(" or ") + u')';
         faz(estas);
@@ -76,8 +76,8 @@ qint64 ProximoNumero(qint64 contador)
 {
     Sql daqui;
     if (TrocaDados()) daqui = {" where COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}}};
-    const QVariant maior = Dados->IB_Frelvano.value("select max(COD_DUPLICATA) from DUPLICATA" + daqui.text,
-                                                    daqui.values);
+    const QVariant maior =
+        Dados->IB_Frelvano.value("select max(COD_DUPLICATA) from DUPLICATA" + daqui.text, daqui.values);
     return std::max(maior.toLongLong() + 1, contador);
 }
 
@@ -85,7 +85,8 @@ void NuncaMais(Chave duplicata)
 {
     if (TemBancoProprio(duplicata.filial)) return;
     Dados->IB_Frelvano.execute("update PARAMETROS_FATURAMENTO set NUM_DUPLICATA = :proximo "
-                               "where coalesce(NUM_DUPLICATA, 0) < :proximo", {{"proximo", duplicata.numero + 1}});
+                               "where coalesce(NUM_DUPLICATA, 0) < :proximo",
+                               {{"proximo", duplicata.numero + 1}});
 }
 
 QList<Chave> ComNumero(qint64 numero)
@@ -94,7 +95,8 @@ QList<Chave> ComNumero(qint64 numero)
     if (numero != qint32(numero)) return chaves;
     Query duplicatas(Dados->IB_Frelvano);
     duplicatas.select("select COD_DUPLICATA, COD_FILIAL from DUPLICATA order by COD_FILIAL")
-        .where("COD_DUPLICATA = :numero", {{"numero", numero}}).open();
+        .where("COD_DUPLICATA = :numero", {{"numero", numero}})
+        .open();
     for (bool mais = duplicatas.first(); mais; mais = duplicatas.next()) chaves << Chave::de(duplicatas);
     return chaves;
 }
@@ -109,8 +111,7 @@ bool MarcaEnviada(Chave duplicata, const DataRow &convenio, const DadosDoBoleto 
 {
     QVariantMap colunas = doConvenio(convenio);
     colunas.insert(CodigoDeBarras(boleto.codigoBarras));
-    colunas.insert({{"ENVIADA_PARA_BANCO", "T"},
-                    {"NOSSO_NUMERO", boleto.nossoNumero}});
+    colunas.insert({{"ENVIADA_PARA_BANCO", "T"}, {"NOSSO_NUMERO", boleto.nossoNumero}});
     return alteraEmAberto(duplicata, colunas);
 }
 
@@ -118,7 +119,8 @@ bool CompletaPagador(const DataSet &duplicata)
 {
     Query cliente(Dados->IB_Frelvano);
     cliente.select("select * from CLIENTE where COD_CLIENTE = :codigo")
-        .parameter("codigo", duplicata.value("COD_CLIENTE")).open();
+        .parameter("codigo", duplicata.value("COD_CLIENTE"))
+        .open();
     if (!cliente.hasRow()) return false;
     QVariantMap copia = CopiaDoCliente(cliente);
     copia.removeIf([&duplicata](const auto &uma) {
@@ -146,8 +148,13 @@ qint64 PerdemBoleto(const QList<Chave> &duplicatas, qint64 convenio)
     qint64 perdem = 0;
     EmLotes(duplicatas, "COD_DUPLICATA", "COD_FILIAL", [&](Sql estas) {
         estas.values["convenio"] = convenio;
-        perdem += Dados->IB_Frelvano.value("select sum(iif(" + mantemBoleto + ", 0, 1)) from DUPLICATA where "
-                                           "ENVIADA_PARA_BANCO = 'T' and " + estas.text, estas.values).toLongLong();
+        perdem += Dados->IB_Frelvano
+                      .value("select sum(iif(" + mantemBoleto
+                                 + ", 0, 1)) from DUPLICATA where "
+                                   "ENVIADA_PARA_BANCO = 'T' and "
+                                 + estas.text,
+                             estas.values)
+                      .toLongLong();
     });
     return perdem;
 }
@@ -178,7 +185,8 @@ void Renumera(Chave duplicata, qint64 novoNumero)
     Dados->script.execute("update DUPLICATA set COD_DUPLICATA = :novo where " + daChave,
                           duplicata.valores({{"novo", novoNumero}}));
     Dados->script.execute("update DUPLICATA set SEU_NUMERO = :seu, NOSSO_NUMERO = null, COD_BARRA = null, "
-                          "LINHA_DIGITAVEL = null where " + daChave + " and ENVIADA_PARA_BANCO is distinct from 'T'",
+                          "LINHA_DIGITAVEL = null where "
+                              + daChave + " and ENVIADA_PARA_BANCO is distinct from 'T'",
                           nova.valores({{"seu", SeuNumero(nova)}}));
     junto.commit();
 }

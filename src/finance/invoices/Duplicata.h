@@ -48,8 +48,8 @@ DataRow Parametros(); // of invoicing, as they stand now
 qint64 ProximoNumero(qint64 contador = Parametros()["NUM_DUPLICATA"].toLongLong());
 void NuncaMais(Chave duplicata); // a bank or a customer may still have it: no later invoice gets its number
 // Once the bank has an invoice these change only where the settings allow it.
-inline const QStringList registradoNoBanco{"COD_CLIENTE", "CNPJ", "VALOR", "DESCONTO", "OUTROS_ACESCIMOS",
-                                           "IDENTIFICADOR"};
+inline const QStringList registradoNoBanco{"COD_CLIENTE",      "CNPJ",         "VALOR", "DESCONTO",
+                                           "OUTROS_ACESCIMOS", "IDENTIFICADOR"};
 
 // ---- The bank ----
 // A slip belongs to its agreement and its number: when either changes, it goes. Due date and amount it follows, also

@@ -41,7 +41,9 @@ void exigeDesbloqueado(Chave ctrc)
         "select MOTIVO from CTRC_BLOQUEADOS where COD_CTRC = :numero and COD_FILIAL_CTRC = :filial", ctrc.valores());
     if (!bloqueio.isEmpty())
         throw Recusa(QStringLiteral("O CTRC %1 da filial %2 está bloqueado.\r\nMotivo: %3")
-                         .arg(ctrc.numero).arg(ctrc.filial).arg(bloqueio["MOTIVO"].toString()));
+                         .arg(ctrc.numero)
+                         .arg(ctrc.filial)
+                         .arg(bloqueio["MOTIVO"].toString()));
 }
 
 void prendeDesbloqueado(Chave duplicata, Chave ctrc)
@@ -55,7 +57,8 @@ Soma somaDe(Chave duplicata, const QString &cliente)
     const DataRow soma = Dados->IB_Frelvano.row("select count(*) as QUANTIDADE, sum(VALOR_TOTAL) as VALOR, "
                                                 "sum(DESCONTO_PARA_DUPLICATA) as DESCONTO, "
                                                 "min(iif(COD_PAGADOR = :cliente, null, CODIGO)) as DE_OUTRO "
-                                                "from CTRC where " + daDuplicata,
+                                                "from CTRC where "
+                                                    + daDuplicata,
                                                 duplicata.valores({{"cliente", cliente}}));
     if (!soma["DE_OUTRO"].isNull())
         throw Recusa("O CTRC " + soma["DE_OUTRO"].toString() + " acaba de mudar: outro cliente paga o frete");
@@ -74,7 +77,8 @@ Soma prendeTodos(Chave duplicata, const QString &cliente, const QList<Chave> &ct
     if (const Soma soma = somaDe(duplicata, cliente); soma.quantidade == ctrcs.size()) return soma;
     for (const Chave &ctrc : ctrcs) // one of them can't be billed, and says why when it is asked for alone
         if (Dados->IB_Frelvano
-                .value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc)).isNull())
+                .value("select 1 from CTRC where " + doCtrc + " and " + daDuplicata, item(duplicata, ctrc))
+                .isNull())
             prendeDesbloqueado(duplicata, ctrc);
     return somaDe(duplicata, cliente);
 }
@@ -116,9 +120,11 @@ Soma IncluiOsPrimeiros(Chave duplicata, const QString &cliente, const QList<Chav
     }
     const Soma soma = prendeTodos(duplicata, cliente, ctrcs);
     for (const Chave &ctrc : ctrcs) audita("INSERT", ctrc, auditoria(ctrc));
-    Dados->script.execute(insereItens + "select CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
-                                        "cast(:data as date), cast(:hora as time), cast(:usuario as integer) "
-                                        "from CTRC where " + daDuplicata,
+    Dados->script.execute(insereItens
+                              + "select CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, "
+                                "cast(:data as date), cast(:hora as time), cast(:usuario as integer) "
+                                "from CTRC where "
+                              + daDuplicata,
                           duplicata.valores(inclusao()));
     return soma;
 }
@@ -132,10 +138,7 @@ void RetiraCtrc(Chave duplicata, Chave ctrc, const QString &auditoria)
     audita("DELETE", ctrc, auditoria);
 }
 
-void LiberaCtrcs(Chave duplicata)
-{
-    Dados->script.execute(solta + daDuplicata, duplicata.valores());
-}
+void LiberaCtrcs(Chave duplicata) { Dados->script.execute(solta + daDuplicata, duplicata.valores()); }
 
 QString CtrcsEmOutras(Chave duplicata)
 {
@@ -153,7 +156,8 @@ void RetomaCtrcs(Chave duplicata)
 {
     TransactionGuard todos(Dados->IB_Frelvano);
     Query itens(Dados->IB_Frelvano);
-    itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS").where(daDuplicata, duplicata.valores())
+    itens.select("select COD_CTRC, COD_FILIAL_CTRC from DUPLICATA_ITENS")
+        .where(daDuplicata, duplicata.valores())
         .open();
     for (bool mais = itens.first(); mais; mais = itens.next())
         prendeDesbloqueado(duplicata, Chave::de(itens, "COD_CTRC", "COD_FILIAL_CTRC"));

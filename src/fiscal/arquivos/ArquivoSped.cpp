@@ -41,7 +41,8 @@ QString codigoDoFrete(const QString &uf)
 QString EscritorSped::colunasDoEndereco(const char *inicio)
 {
     return QStringLiteral(" %1LOGRADOURO as LOGRADOURO, %1NUMERO as PORTA, %1COMPLEMENTO as COMPLEMENTO, "
-                          "%1BAIRRO as BAIRRO, %1CEP as CEP, %1CIDADE_IBGE as IBGE ").arg(inicio);
+                          "%1BAIRRO as BAIRRO, %1CEP as CEP, %1CIDADE_IBGE as IBGE ")
+        .arg(inicio);
 }
 
 void GeraArquivoSped(const QString &arquivo, const Periodo &periodo, bool retificadora, const Apuracao &apuracao,
@@ -81,7 +82,8 @@ void EscritorSped::empresa()
 {
     if (m_periodo.fim.year() > ultimoAnoConhecido)
         m_geracao.pendencias << QStringLiteral("Esta versão do programa conhece o leiaute do SPED até o de %1, que foi "
-                                               "usado. Atualize o programa.").arg(ultimoAnoConhecido);
+                                               "usado. Atualize o programa.")
+                                    .arg(ultimoAnoConhecido);
     auto &r0000 = sped.novo<Registro0000>();
     r0000.COD_VER = VersaoDoAno(m_periodo.fim.year());
     r0000.COD_FIN = m_retificadora ? raSubstituto : raOriginal;
@@ -103,7 +105,8 @@ void EscritorSped::contador()
 {
     Linhas contador("select RAZAO_SOCIAL, CPF, CRC, CNPJ, TELEFONE, FAX, EMAIL," + colunasDoEndereco("ENDERECO_")
                         + "from CONTABILIDADE where FILIAL = :filial and DATA_FIM is null "
-                          "order by COD_CONTABILIDADE desc", {{"filial", m_periodo.filial}});
+                          "order by COD_CONTABILIDADE desc",
+                    {{"filial", m_periodo.filial}});
     if (!contador.proxima()) return;
     auto &r0100 = sped.novo<Registro0100>();
     r0100.NOME = contador.texto("RAZAO_SOCIAL").left(100);
@@ -123,7 +126,8 @@ void EscritorSped::clientes()
     Linhas cliente("select S.COD_CLIENTE as CODIGO, P.NOME, P.TIPO_CADASTRO, P.CNPJ, P.INSCRICAO, P.COD_BACEN,"
                        + colunasDoEndereco("P.") + R"(
                    from CLIENTES_SPED(:inicio, :fim, :filial) S
-                   left join PARTE_DO_CTRC(S.COD_CTRC, :filial, S.COD_CLIENTE) P on true)", m_periodo.parametros());
+                   left join PARTE_DO_CTRC(S.COD_CTRC, :filial, S.COD_CLIENTE) P on true)",
+                   m_periodo.parametros());
     for (; cliente.proxima(); m_geracao.passo()) {
         if (cliente.texto("TIPO_CADASTRO") != u"E") {
             noBrasil(cliente);
@@ -175,7 +179,8 @@ void EscritorSped::valorAdicionado()
                       + conhecimentosQueValem + R"(
               union all
               select O.COD_IBGE_CIDADE_COLETA, -O.VALOR_ICMS, -1
-              from CTRC C)" + queEleAnula + "where O.CODIGO > 0 and" + conhecimentosQueValem + R"()
+              from CTRC C)"
+                      + queEleAnula + "where O.CODIGO > 0 and" + conhecimentosQueValem + R"()
         group by 1 having sum(ICMS) > 0 or sum(FRETES) > 0)",
                   m_periodo.parametros());
     while (cidade.proxima()) {

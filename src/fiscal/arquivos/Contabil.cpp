@@ -27,12 +27,14 @@ const QString notas = R"(
            N.VALOR_TOTAL_NF as VALOR_TOTAL, N.VALOR_IPI as TAXA, N.VALOR_SEGURO as SEGURO,
            N.VALOR_OUTRAS_DESPESAS as DESPESAS,
            'Pagamento de cf. NF.: ' || N.NUMERO_NOTA || 'de ' || coalesce(P.RAZAO_SOCIAL, '') as HISTORICO,
-           P.RAZAO_SOCIAL as NOME, U.DESCRICAO as UF,)" + endereco("ENDERECO_") + R"(
+           P.RAZAO_SOCIAL as NOME, U.DESCRICAO as UF,)"
+                      + endereco("ENDERECO_") + R"(
     from NF_ENTRADA N
     left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
     left join FORNECEDOR P on P.CNPJ = N.FORNECEDOR
     left join UF U on U.COD_UF = P.COD_UF
-    where)" + notasEmitidas + porNota;
+    where)" + notasEmitidas
+                      + porNota;
 
 // A row for each rate and CFOP of an invoice's items, each with the invoice's whole tax.
 const QString impostosDasNotas = R"(
@@ -41,7 +43,8 @@ const QString impostosDasNotas = R"(
            case when N.ICMS_SUBSTITUICAO > 0 then '6' when I.ALIQUOTA_ICMS > 0 then '1' else '9' end as TRIBUTACAO,
            iif(I.ALIQUOTA_ICMS > 0 and coalesce(N.ICMS_SUBSTITUICAO, 0) <= 0,
                N.BASE_CALCULO, N.VALOR_TOTAL_PRODUTOS) as BASE
-    from NF_ENTRADA N join ITENS_NF_ENTRADA I on)" + itensDaNota + "where" + notasEmitidas + porNota;
+    from NF_ENTRADA N join ITENS_NF_ENTRADA I on)"
+                                 + itensDaNota + "where" + notasEmitidas + porNota;
 
 const QString conhecimentosEmitidos = " C.DATA_EMISSAO between :inicio and :fim ";
 const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTRC as SERIE, C.DATA_EMISSAO, "
@@ -49,14 +52,16 @@ const QString doConhecimento = " '08' as MODELO, C.CODIGO as NUMERO, C.SERIE_CTR
 
 // Sender and recipient of each bill, and who else pays it: the bill's own line names him.
 const QString clientes = "select" + doConhecimento + R"(
-    'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.NOME,)" + endereco("") + R"(
+    'CTRC' as TIPO, '3' as PAPEL, C.ALIQUOTA as TAXA, P.NOME,)"
+                         + endereco("") + R"(
     from CTRC C
     left join (select 1 as LADO from RDB$DATABASE union all select 2 from RDB$DATABASE
                union all select 3 from RDB$DATABASE) L on true
     left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, case L.LADO
         when 1 then C.COD_CLIENTE_ORIGEM when 2 then C.COD_CLIENTE_DESTINO
         else iif(C.COD_PAGADOR in (C.COD_CLIENTE_ORIGEM, C.COD_CLIENTE_DESTINO), null, C.COD_PAGADOR) end) P on true
-    where P.CNPJ is not null and)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
+    where P.CNPJ is not null and)"
+                         + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
 
 const QString conhecimentos = "select" + doConhecimento + R"(
     'S' as SENTIDO, '1' as TRIBUTACAO, iif(C.COD_FILIAL = 1, 0, C.COD_FILIAL) as FILIAL,
@@ -67,12 +72,14 @@ const QString conhecimentos = "select" + doConhecimento + R"(
     C.VALOR_TOTAL as VALOR_TOTAL, 0 as SEGURO, round(C.VALOR_OUTROS, 2) as DESPESAS,
     C.BASE_CALCULO as BASE, C.ALIQUOTA, C.VALOR_ICMS as VALOR_ICMS,
     cast(left(C.OBS, 27) as varchar(27)) as OBS, E.DESCRICAO as ESPECIE,
-    (select sum(VALOR))" + notasDoConhecimento + ") as MERCADORIA, (select sum(VOLUMES)" + notasDoConhecimento
-    + ") as VOLUMES, (select sum(PESO)" + notasDoConhecimento + R"() as PESO
+    (select sum(VALOR))" + notasDoConhecimento
+                              + ") as MERCADORIA, (select sum(VOLUMES)" + notasDoConhecimento
+                              + ") as VOLUMES, (select sum(PESO)" + notasDoConhecimento + R"() as PESO
     from CTRC C
     left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true
     left join ESPECIE_MERCADORIA E on E.COD_ESPECIE_MERCADORIA = C.COD_ESPECIE_MERCADORIA
-    where)" + conhecimentosEmitidos + "order by C.DATA_EMISSAO";
+    where)" + conhecimentosEmitidos
+                              + "order by C.DATA_EMISSAO";
 
 } // namespace
 
@@ -94,7 +101,9 @@ void ExportaContabilidade(const QString &pasta, const Periodo &periodo, Geracao 
     }
     QStringList atrasadas; // the export goes by the date of issue, and that month's may have been made
     for (Linhas nota("select NUMERO_NOTA, DATA_EMISSAO from NF_ENTRADA where DATA_EMISSAO < :inicio "
-                     "and DATA_LANCAMENTO between :inicio and :fim order by 1", dias); nota.proxima();)
+                     "and DATA_LANCAMENTO between :inicio and :fim order by 1",
+                     dias);
+         nota.proxima();)
         atrasadas << nota.texto("NUMERO_NOTA") + " de " + DataParaTexto(nota.data("DATA_EMISSAO"));
     if (!atrasadas.isEmpty())
         geracao.pendencias << "Notas de entrada de meses anteriores; confira se o contador já as tem: "

@@ -64,8 +64,7 @@ void Geracao::confere(const Periodo &periodo)
                      periodo.parametros());
          ctrc.proxima();)
         numeros << ctrc.texto("CODIGO");
-    if (!numeros.isEmpty())
-        pendencias << "CT-e sem autorização da SEFAZ, ou cancelado só nela: " + numeros.join(", ");
+    if (!numeros.isEmpty()) pendencias << "CT-e sem autorização da SEFAZ, ou cancelado só nela: " + numeros.join(", ");
 }
 
 void Geracao::deixaFora(const QStringList &notas)

@@ -30,8 +30,7 @@ private:
 };
 
 // Which document N is, whose type is T, and the model that both files give it.
-inline const QString colunasDoRecebido =
-    " N.MODELO, N.SERIE, N.CHAVE_FISCAL, T.DESCRICAO as TIPO, T.CODIGO_FISCAL ";
+inline const QString colunasDoRecebido = " N.MODELO, N.SERIE, N.CHAVE_FISCAL, T.DESCRICAO as TIPO, T.CODIGO_FISCAL ";
 QString ModeloRecebido(const Linhas &nota);
 
 Money ComoValor(const QVariant &numero); // whatever kind of number; null is zero
@@ -45,7 +44,7 @@ struct Geracao
 
     static int Quantas(const QString &de, const Periodo &periodo); // "select count(*) from" that
     void conta(const QString &titulo, const QString &de, const Periodo &dias) { etapa(titulo, Quantas(de, dias)); }
-    void confere(const Periodo &periodo);      // names the CT-es that the authority has otherwise
+    void confere(const Periodo &periodo);     // names the CT-es that the authority has otherwise
     void deixaFora(const QStringList &notas); // names them
 };
 

@@ -148,8 +148,8 @@ inline constexpr Campo camposFMV16[] = {
 };
 
 inline constexpr LinhaFixa LinhaSRC("SRC", 552, camposSRC), // a participant
-    LinhaFMVIM("FMVIM", 317, camposFMVIM),                // a document
-    LinhaFMV12("FMV12", 89, camposFMV12),                 // its tax
-    LinhaFMV16("FMV16", 210, camposFMV16);                // the load of a bill
+    LinhaFMVIM("FMVIM", 317, camposFMVIM),                  // a document
+    LinhaFMV12("FMV12", 89, camposFMV12),                   // its tax
+    LinhaFMV16("FMV16", 210, camposFMV16);                  // the load of a bill
 
 } // namespace Contabil

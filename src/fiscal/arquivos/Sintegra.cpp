@@ -19,8 +19,8 @@ const QString comFornecedor = R"(
 
 // Freight has record 70; coupons, services and water have none.
 const QStringList modelosDoRegistro50 = {"01", "1B", "04", "06", "21", "22", "55", "62", "66"};
-const QString itens = " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where"
-                      + entradasDoPeriodo;
+const QString itens =
+    " NF_ENTRADA N join ITENS_NF_ENTRADA I on" + itensDaNota + comFornecedor + "where" + entradasDoPeriodo;
 const QString porNota = " N.NUMERO_NOTA, N.FORNECEDOR, N.SERIE ";
 
 // Short codes are the same at many suppliers, so they get a part of the supplier's number.
@@ -31,30 +31,39 @@ const QString notasPorCfop = "select" + colunasDoRecebido + R"(,
            N.FORNECEDOR, F.INSCRICAO, N.DATA_ENTRADA, U.DESCRICAO as UF, N.NUMERO_NOTA as NUMERO,
            I.COD_CFOP as CFOP, N.VALOR_TOTAL_NF, N.BASE_CALCULO, N.VALOR_ICMS, N.VALOR_ISENTO, N.VALOR_OUTROS,
            iif((select ENTRADA_SAIDA from CFOP where COD_CFOP = I.COD_CFOP) = 'S', 'P', 'T') as EMITENTE,
-           row_number() over (partition by)" + porNota + R"(, I.COD_CFOP order by I.CODIGO) as ITEM,
-           dense_rank() over (partition by)" + porNota + R"(order by I.COD_CFOP) as PARTE,
-           sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"(, I.COD_CFOP) as TOTAL_CFOP,
-           sum(I.VALOR_TOTAL) over (partition by)" + porNota + R"() as TOTAL_ITENS,
-           sum(I.VALOR_BASE) over (partition by)" + porNota + R"(, I.COD_CFOP) as BASE_CFOP,
-           sum(I.VALOR_BASE) over (partition by)" + porNota + R"() as BASE_ITENS,
-           sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)" + porNota + R"(, I.COD_CFOP)
+           row_number() over (partition by)"
+                             + porNota + R"(, I.COD_CFOP order by I.CODIGO) as ITEM,
+           dense_rank() over (partition by)"
+                             + porNota + R"(order by I.COD_CFOP) as PARTE,
+           sum(I.VALOR_TOTAL) over (partition by)"
+                             + porNota + R"(, I.COD_CFOP) as TOTAL_CFOP,
+           sum(I.VALOR_TOTAL) over (partition by)"
+                             + porNota + R"() as TOTAL_ITENS,
+           sum(I.VALOR_BASE) over (partition by)"
+                             + porNota + R"(, I.COD_CFOP) as BASE_CFOP,
+           sum(I.VALOR_BASE) over (partition by)"
+                             + porNota + R"() as BASE_ITENS,
+           sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)"
+                             + porNota + R"(, I.COD_CFOP)
                as RESTO_CFOP,
-           sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)" + porNota + ") as RESTO_ITENS from"
-    + itens;
+           sum(maxvalue(I.VALOR_TOTAL - I.VALOR_BASE, 0)) over (partition by)"
+                             + porNota + ") as RESTO_ITENS from" + itens;
 
-const QString notasSemItens = "select N.NUMERO_NOTA," + colunasDoRecebido + "from NF_ENTRADA N"
-                              + comFornecedor + "where" + entradasDoPeriodo
-                              + "and not exists (select * from ITENS_NF_ENTRADA I where" + itensDaNota + ")";
+const QString notasSemItens = "select N.NUMERO_NOTA," + colunasDoRecebido + "from NF_ENTRADA N" + comFornecedor
+                              + "where" + entradasDoPeriodo + "and not exists (select * from ITENS_NF_ENTRADA I where"
+                              + itensDaNota + ")";
 
-const QString itensDasNotas =
-    "select" + colunasDoRecebido + ", N.FORNECEDOR, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
-    "round(I.VALOR_TOTAL, 2) as VALOR_TOTAL, row_number() over (partition by" + porNota + "order by I.CODIGO) as ITEM,"
-    + produto + "from" + itens + "order by" + porNota + ", I.CODIGO";
+const QString itensDasNotas = "select" + colunasDoRecebido
+                              + ", N.FORNECEDOR, N.NUMERO_NOTA as NUMERO, I.COD_CFOP, I.CST, I.QUANTIDADE, "
+                                "round(I.VALOR_TOTAL, 2) as VALOR_TOTAL, row_number() over (partition by"
+                              + porNota + "order by I.CODIGO) as ITEM," + produto + "from" + itens + "order by"
+                              + porNota + ", I.CODIGO";
 
-const QString produtos =
-    "select" + datas + "," + produto + "," + colunasDoRecebido + ", I.NCM, "
-    "I.DESCRICAO_PRODUTO, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
-    "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from" + itens + "order by 3, I.CODIGO desc";
+const QString produtos = "select" + datas + "," + produto + "," + colunasDoRecebido
+                         + ", I.NCM, "
+                           "I.DESCRICAO_PRODUTO, I.UNIDADE, I.VALOR_ALIQUOTA_IPI, "
+                           "I.ALIQUOTA_ICMS, N.NUMERO_NOTA as NUMERO from"
+                         + itens + "order by 3, I.CODIGO desc";
 
 // A customer's number, registration and state, under names that begin with `inicio`.
 QString cliente(const char *tabela, const char *inicio)
@@ -62,27 +71,31 @@ QString cliente(const char *tabela, const char *inicio)
     return QStringLiteral(R"(
         iif(%1.TIPO_CADASTRO = 'E', '0', %1.CNPJ) as %2CNPJ,
         iif(%1.TIPO_CADASTRO = 'E', 'ISENTO', %1.INSCRICAO) as %2INSCRICAO,
-        %1.UF as %2UF, )").arg(tabela, inicio);
+        %1.UF as %2UF, )")
+        .arg(tabela, inicio);
 }
 
 // A CT-e may have another series than its bill. Without a key it is on paper.
 const QString comChave = "iif(char_length(trim(C.CHAVE_ACESSO)) = 44, ";
-const QString doConhecimento =
-    "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.CODIGO as NUMERO, " + comChave
-    + "substring(trim(C.CHAVE_ACESSO) from 23 for 3), C.SERIE_CTRC) as SERIE, " + comChave + "57, 8) as MODELO ";
+const QString doConhecimento = "C.DATA_EMISSAO as DATA, C.DATA_EMISSAO as NOTA_DATA, C.CODIGO as NUMERO, " + comChave
+                               + "substring(trim(C.CHAVE_ACESSO) from 23 for 3), C.SERIE_CTRC) as SERIE, " + comChave
+                               + "57, 8) as MODELO ";
 const QString comTomador = " from CTRC C left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL, C.COD_PAGADOR) P on true ";
 const QString emitidosEmOrdem = " where" + conhecimentosDoPeriodo + "order by C.CODIGO + 0";
 
 const QString emitidos70 = "select" + cliente("P", "") + doConhecimento + "," + valoresDoConhecimento + R"(,
     '' as SUB_SERIE, C.COD_CFOP as CFOP, 0 as VALOR_OUTROS, iif(C.CIF_FOB = 'C', 1, 2) as FRETE,
-    iif()" + EstaCancelado("C") + ", 'S', 'N') as SITUACAO" + comTomador + emitidosEmOrdem;
+    iif()" + EstaCancelado("C")
+                           + ", 'S', 'N') as SITUACAO" + comTomador + emitidosEmOrdem;
 
 const QString emitidos71 = "select" + cliente("P", "") + cliente("O", "OUTRO_") + doConhecimento
-    + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)" + notasDoConhecimento + ") as NOTA_VALOR"
-    + comTomador + R"(
-    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,)" + outraParte + R"() O on true
+                           + ", M.SERIE as NOTA_SERIE, M.NUM_NOTA as NOTA_NUMERO, (select sum(VALOR)"
+                           + notasDoConhecimento + ") as NOTA_VALOR" + comTomador + R"(
+    left join PARTE_DO_CTRC(C.CODIGO, C.COD_FILIAL,)"
+                           + outraParte + R"() O on true
     left join NOTAS_FISCAIS_CTRC M on M.COD_CTRC = C.CODIGO and M.COD_FILIAL_CTRC = C.COD_FILIAL
-        and M.CODIGO = (select min(CODIGO + 0))" + notasDoConhecimento + ")" + emitidosEmOrdem;
+        and M.CODIGO = (select min(CODIGO + 0))"
+                           + notasDoConhecimento + ")" + emitidosEmOrdem;
 
 // For records 70 and 71 alike.
 const QString recebidos = "select" + colunasDoRecebido + R"(, N.FORNECEDOR as CNPJ, F.INSCRICAO, U.DESCRICAO as UF,
@@ -91,8 +104,9 @@ const QString recebidos = "select" + colunasDoRecebido + R"(, N.FORNECEDOR as CN
     N.VALOR_OUTROS, 1 as FRETE, 'N' as SITUACAO,
     E.UF as OUTRO_UF, E.CNPJ as OUTRO_CNPJ, E.INSCRICAO as OUTRO_INSCRICAO,
     N.SERIE as NOTA_SERIE, N.NUMERO_NOTA as NOTA_NUMERO, N.VALOR_TOTAL_NF as NOTA_VALOR
-    from)" + filialDoPeriodo + "join NF_ENTRADA N on true" + comFornecedor + "where" + entradasDoPeriodo
-    + "order by" + porNota;
+    from)" + filialDoPeriodo
+                          + "join NF_ENTRADA N on true" + comFornecedor + "where" + entradasDoPeriodo + "order by"
+                          + porNota;
 
 // ---- The file -------------------------------------------------------------------------------------------------------
 

@@ -51,14 +51,19 @@ void EscritorSped::entradas()
     // Suppliers' codes begin with 99999, which keeps them apart from customers'.
     Linhas nota(R"(
         select N.NUMERO_NOTA, N.DATA_EMISSAO, N.DATA_ENTRADA, N.CFOP_ENTRADA,
-               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)" + colunasDoRecebido + R"(,
-               (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)" + itensDaNota + R"() as TOTAL_ITENS,
+               N.VALOR_TOTAL_NF, N.VALOR_DESCONTO,)"
+                    + colunasDoRecebido + R"(,
+               (select sum(I.VALOR_TOTAL) from ITENS_NF_ENTRADA I where)"
+                    + itensDaNota + R"() as TOTAL_ITENS,
                '99999' || F.COD_FORNECEDOR as CODIGO, N.FORNECEDOR as CNPJ, F.RAZAO_SOCIAL as NOME,
-               F.INSCRICAO,)" + colunasDoEndereco("F.ENDERECO_") + R"(
+               F.INSCRICAO,)"
+                    + colunasDoEndereco("F.ENDERECO_") + R"(
         from NF_ENTRADA N
         left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
         left join TIPO_DE_DOCUMENTOS T on T.COD_TIPO_DOCUMENTO = N.COD_TIPO_DOCUMENTO
-        where)" + entradasDoPeriodo + "order by N.NUMERO_NOTA", m_periodo.parametros());
+        where)" + entradasDoPeriodo
+                    + "order by N.NUMERO_NOTA",
+                m_periodo.parametros());
     QStringList fora;
     for (; nota.proxima(); m_geracao.passo()) {
         const QString chave = ChaveDoDocumento(nota.texto("CHAVE_FISCAL")), modelo = ModeloRecebido(nota);
@@ -86,14 +91,15 @@ void EscritorSped::notaFiscal(const Linhas &nota, const QString &modelo, const Q
     c100.IND_FRT = tfSemCobrancaFrete;
     c100.VL_MERC = c100.VL_DOC + c100.VL_DESC;
 
-    // For what a private person sells to it the carrier itself issues the NF-e, and one's own are declared without items.
+    // For what a private person sells to it the carrier itself issues the NF-e, and one's own are declared without
+    // items.
     if (!chave.isEmpty() && DocumentoEmitenteDaChave(chave) == m_filial.texto("CNPJ")) {
         c100.IND_EMIT = edEmissaoPropria;
         return totalDaEntrada(sped.novo<RegistroC190>(), nota);
     }
 
-    // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that. Their own
-    // discounts are off it already: what is declared as one is their share in the invoice's.
+    // IPI and expenses that give no credit are part of what the goods cost, and the items must add up to that. Their
+    // own discounts are off it already: what is declared as one is their share in the invoice's.
     Rateio rateio(nota.valor("TOTAL_ITENS"));
     int numero = 0;
     Linhas linha("select * from ITENS_NF_ENTRADA where NUMERO_NOTA = :numero and SERIE_NOTA = :serie "
@@ -162,14 +168,18 @@ void EscritorSped::conhecimentos()
     const QString declarados = "CTRC C where C.RECUSA_SEFAZ is distinct from 'D' and" + conhecimentosDoPeriodo;
     m_geracao.conta("REGISTRO D100 – CTRC", declarados, m_periodo);
     Linhas ctrc(R"(
-        select C.CODIGO, C.CHAVE_ACESSO, iif()" + EstaCancelado("C") + R"(, 'T', 'F') as CANCELADO,
-               C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA, iif()" + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
+        select C.CODIGO, C.CHAVE_ACESSO, iif()"
+                    + EstaCancelado("C") + R"(, 'T', 'F') as CANCELADO,
+               C.DATA_EMISSAO, C.COD_CFOP, C.ALIQUOTA, iif()"
+                    + devidoAOutraUF("C") + R"(and C.VALOR_ICMS > 0, '90',
                    CST_DO_FRETE(C.BASE_CALCULO, C.ALIQUOTA, C.DATA_EMISSAO)) as CST,
                C.PLACA_VEICULO,
                C.COD_PAGADOR as TOMADOR, C.COD_CLIENTE_ORIGEM as REMETENTE, C.COD_CLIENTE_DESTINO as DESTINATARIO,
                C.COD_IBGE_CIDADE_COLETA as COLETA, C.COD_IBGE_CIDADE_ENTREGA as ENTREGA,
                C.TIPO_CTRC, C.ANULAR_CHAVE, C.VALOR_TOTAL, C.BASE_CALCULO, C.VALOR_ICMS
-        from )" + declarados + "order by C.CODIGO + 0", m_periodo.parametros());
+        from )" + declarados
+                    + "order by C.CODIGO + 0",
+                m_periodo.parametros());
     for (; ctrc.proxima(); m_geracao.passo()) {
         conhecimento(ctrc);
         if (++m_conhecimentos % conhecimentosPorParte == 0) sped.WriteBloco('D', false);

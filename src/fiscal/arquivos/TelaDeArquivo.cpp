@@ -8,7 +8,9 @@
 
 namespace {
 
-struct Interrompida {};
+struct Interrompida
+{
+};
 
 } // namespace
 
@@ -60,11 +62,14 @@ TfrmArquivoDoMes::TfrmArquivoDoMes(const QString &titulo)
     const QDate mes = Periodo::MesAnterior().inicio;
     QList<Choice> anos;
     for (int ano = mes.year() - 5; ano <= mes.year() + 5; ++ano) anos << QString::number(ano);
-    cbxMesReferencia.choices({"JANEIRO", "FEVEREIRO", "MARÇO", "ABRIL", "MAIO", "JUNHO", "JULHO", "AGOSTO", "SETEMBRO",
-                              "OUTUBRO", "NOVEMBRO", "DEZEMBRO"}).setCurrentIndex(mes.month() - 1);
+    cbxMesReferencia
+        .choices({"JANEIRO", "FEVEREIRO", "MARÇO", "ABRIL", "MAIO", "JUNHO", "JULHO", "AGOSTO", "SETEMBRO", "OUTUBRO",
+                  "NOVEMBRO", "DEZEMBRO"})
+        .setCurrentIndex(mes.month() - 1);
     cbxAnoReferencia.choices(anos).setCurrentIndex(5);
-    Conteudo.row(cbxMesReferencia.label("Mês de referência").required("Informe o mês"),
-                 cbxAnoReferencia.label("Ano").required("Informe o ano"))
+    Conteudo
+        .row(cbxMesReferencia.label("Mês de referência").required("Informe o mês"),
+             cbxAnoReferencia.label("Ano").required("Informe o ano"))
         .row(cbxRetificadora.says("É retificadora?"));
     for (ComboBox *outroMes : {&cbxMesReferencia, &cbxAnoReferencia})
         outroMes->onChange([this] { cbxRetificadora.setChecked(false); });

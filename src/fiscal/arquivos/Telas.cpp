@@ -25,9 +25,7 @@ public:
         const QString arquivo = PedeArquivo("SPED_FISCAL_" + Dados->qrFilial.string("APELIDO"));
         if (arquivo.isEmpty()) return;
         Gera("Houve uma falha ao gerar o arquivo do SPED Fiscal",
-             [&](Geracao &geracao) {
-                 GeraArquivoSped(arquivo, mes, cbxRetificadora.isChecked(), *apuracao, geracao);
-             });
+             [&](Geracao &geracao) { GeraArquivoSped(arquivo, mes, cbxRetificadora.isChecked(), *apuracao, geracao); });
     }
 };
 REGISTER_FORM(TfrmSPEDFiscal);

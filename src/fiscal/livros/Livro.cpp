@@ -22,8 +22,7 @@ TfrmLivro::TfrmLivro(const QString &titulo, const QString &semInicio, const QStr
 {
     Titulo(titulo);
     BtCancelar.setText("Sair");
-    Conteudo.row(edtDataInicio.label("De").required(semInicio),
-                 edtDataFim.label("Até").required(semFim));
+    Conteudo.row(edtDataInicio.label("De").required(semInicio), edtDataFim.label("Até").required(semFim));
     edtDataInicio.setDate(Periodo::MesAnterior().inicio);
     edtDataFim.setDate(Periodo::MesAnterior().fim);
 }
@@ -42,7 +41,9 @@ Query &TfrmLivro::Abre(Query &consulta, const QString &sql, const Periodo &perio
 {
     consulta.close();
     consulta.select(sql)
-        .parameter("inicio", periodo.inicio).parameter("fim", periodo.fim).parameter("filial", periodo.filial);
+        .parameter("inicio", periodo.inicio)
+        .parameter("fim", periodo.fim)
+        .parameter("filial", periodo.filial);
     consulta.open();
     return consulta;
 }
@@ -50,7 +51,10 @@ Query &TfrmLivro::Abre(Query &consulta, const QString &sql, const Periodo &perio
 void TfrmLivro::DescreveLivros(Query &livros, const QString &tabela)
 {
     livros.select("SELECT * FROM " + tabela + " where COD_FILIAL = :filial")
-        .key("COD_" + tabela).key("COD_FILIAL").editable().parameter("filial", Dados->qrFilial.value("COD_FILIAL"));
+        .key("COD_" + tabela)
+        .key("COD_FILIAL")
+        .editable()
+        .parameter("filial", Dados->qrFilial.value("COD_FILIAL"));
 }
 
 bool TfrmLivro::IntervaloJaGerado(Query &livros, const Periodo &periodo)
@@ -61,7 +65,8 @@ bool TfrmLivro::IntervaloJaGerado(Query &livros, const Periodo &periodo)
 
 bool TfrmLivro::GeraDeNovo()
 {
-    return Message::confirm("Já foi gerado um livro de registro com o intervalo\r\ninformado.\r\n\r\nDeseja continuar?");
+    return Message::confirm(
+        "Já foi gerado um livro de registro com o intervalo\r\ninformado.\r\n\r\nDeseja continuar?");
 }
 
 void TfrmLivro::Registra(Query &livros, const Periodo &periodo, const QVariantMap &valores)

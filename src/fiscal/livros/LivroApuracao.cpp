@@ -13,7 +13,8 @@ QString entradas()
     return R"(
         select N.CFOP_ENTRADA as CFOP, sum(N.VALOR_TOTAL_NF) as VALOR, sum(N.BASE_CALCULO) as BASE,
                sum(N.VALOR_ICMS) as IMPOSTO, sum(N.VALOR_ISENTO) as ISENTAS, sum(N.VALOR_OUTROS) as OUTRAS
-        from NF_ENTRADA N where)" + entradasDoPeriodo + "group by 1";
+        from NF_ENTRADA N where)"
+           + entradasDoPeriodo + "group by 1";
 }
 
 // A CFOP that ends in 06 takes back what was charged before, so its total counts against the others. So does each
@@ -25,7 +26,8 @@ QString saidas()
                sum(C.VALOR_TOTAL * iif(mod(C.COD_CFOP, 100) = 6 or C.TIPO_CTRC = 'ANULAÇÃO', -1, 1)) as VALOR,
                sum(C.BASE_CALCULO) as BASE, sum(C.VALOR_ICMS) as IMPOSTO,
                sum(coalesce(C.VALOR_ISENTO, 0)) as ISENTAS, 0.00 as OUTRAS
-        from CTRC C where)" + conhecimentosQueValem + "group by 1";
+        from CTRC C where)"
+           + conhecimentosQueValem + "group by 1";
 }
 
 // One row for each kind, whose text begins with the first digit of its CFOPs.
@@ -38,7 +40,8 @@ QString subtotais(const QString &porCfop, const char *doEstado, const char *deOu
         from (select '%1' as TIPO from RDB$DATABASE union all select '%2' from RDB$DATABASE
               union all select '%3' from RDB$DATABASE) T
         left join (%4) S on left(S.CFOP, 1) = left(T.TIPO, 1)
-        group by 1 order by 1)").arg(doEstado, deOutros, doExterior, porCfop);
+        group by 1 order by 1)")
+        .arg(doEstado, deOutros, doExterior, porCfop);
 }
 
 } // namespace
@@ -59,15 +62,17 @@ protected:
         const std::optional<Apuracao> apuracao = RealizaCalculos(periodo);
         if (!apuracao) return;
         Abre(qrRelatorioEntrada, entradas() + " order by 1", periodo);
-        Abre(qrSubTotais_Entrada,
-             subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"), periodo);
+        Abre(qrSubTotais_Entrada, subtotais(entradas(), "1.000 do Estado", "2.000 Out. Estados", "3.000 do Exterior"),
+             periodo);
         Abre(qrRelatorio_Saida, saidas() + " order by 1", periodo);
-        Abre(qrSubTotais_Saida,
-             subtotais(saidas(), "5.000 do Estado", "6.000 Out. Estados", "7.000 do Exterior"), periodo);
+        Abre(qrSubTotais_Saida, subtotais(saidas(), "5.000 do Estado", "6.000 Out. Estados", "7.000 do Exterior"),
+             periodo);
 
         Report livro("fiscal/livro_apuracao");
-        livro.data("Entradas", qrRelatorioEntrada).data("SubtotaisEntrada", qrSubTotais_Entrada)
-            .data("Saidas", qrRelatorio_Saida).data("SubtotaisSaida", qrSubTotais_Saida);
+        livro.data("Entradas", qrRelatorioEntrada)
+            .data("SubtotaisEntrada", qrSubTotais_Entrada)
+            .data("Saidas", qrRelatorio_Saida)
+            .data("SubtotaisSaida", qrSubTotais_Saida);
         const std::pair<const char *, Money> linhas[] = {
             {"TotalImposto", apuracao->TotalImposto_CTRC},
             {"EstornoCredito", apuracao->EstornoCredito},

@@ -22,7 +22,8 @@ QString notas()
                case when N.VALOR_ICMS <> 0 then 1 when N.VALOR_ISENTO <> 0 then 2
                     when N.VALOR_OUTROS <> 0 then 3 else 0 end as CODOPERACAO
         from NF_ENTRADA N left join FORNECEDOR F on F.CNPJ = N.FORNECEDOR
-        where)" + entradasDoPeriodo;
+        where)"
+           + entradasDoPeriodo;
 }
 
 // A report over the invoices that came in between two days.
@@ -44,8 +45,12 @@ protected:
     Listagem Lista(const QString &titulo, const QString &modelo) const
     {
         const Periodo periodo = Periodo::De(edtDataInicio.date(), edtDataFim.date());
-        return {.titulo = titulo, .modelo = modelo, .sql = notas(), .ordem = "N.DATA_ENTRADA, N.NUMERO_NOTA",
-                .parametros = periodo.parametros(), .completa = [periodo](Report &r) { CabecalhoDoLivro(r, periodo); }};
+        return {.titulo = titulo,
+                .modelo = modelo,
+                .sql = notas(),
+                .ordem = "N.DATA_ENTRADA, N.NUMERO_NOTA",
+                .parametros = periodo.parametros(),
+                .completa = [periodo](Report &r) { CabecalhoDoLivro(r, periodo); }};
     }
 };
 
@@ -113,12 +118,14 @@ private:
     {
         TransactionGuard livroENotas(Dados->IB_Frelvano);
         if (!IntervaloJaGerado(qrLivros, periodo))
-            Registra(qrLivros, periodo, {{"HORA_LANCAMENTO", Clock::now().time()},
-                                         {"COMPUTADOR_LACAMENTO", PegaServidorLogon()}});
+            Registra(qrLivros, periodo,
+                     {{"HORA_LANCAMENTO", Clock::now().time()}, {"COMPUTADOR_LACAMENTO", PegaServidorLogon()}});
         QVariantMap valores = periodo.parametros();
         valores["livro"] = qrLivros.value("COD_LIVRO_REGISTRO_ENTRADA");
         Dados->script.execute("update NF_ENTRADA N set COD_LIVRO_REGISTRO = :livro, FILIAL_LIVRO_REGISTRO = :filial "
-                              "where" + entradasDoPeriodo, valores);
+                              "where"
+                                  + entradasDoPeriodo,
+                              valores);
         livroENotas.commit();
     }
 };

@@ -15,9 +15,9 @@ QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 {
     QList<qint64> todos;
     if (numeros.isEmpty() || numeros.last() - numeros.first() < numeros.size()) return todos;
-    for (const DataRow &um : Dados->IB_Frelvano.rows(
-             "select NUMERO from NUMEROS_DA_FILIAL(:filial, :menor, :maior) order by NUMERO",
-             {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
+    for (const DataRow &um :
+         Dados->IB_Frelvano.rows("select NUMERO from NUMEROS_DA_FILIAL(:filial, :menor, :maior) order by NUMERO",
+                                 {{"filial", periodo.filial}, {"menor", numeros.first()}, {"maior", numeros.last()}}))
         if (const qint64 numero = um["NUMERO"].toLongLong(); !std::ranges::binary_search(numeros, numero))
             todos << numero;
     return todos;
@@ -25,8 +25,9 @@ QList<qint64> Faltam(const QList<qint64> &numeros, const Periodo &periodo)
 
 bool SoConferencia(const QString &motivo = {}) // always false
 {
-    Message::information(motivo + "O livro de registro não será gerado pelo sistema,\r\n"
-                                  "mas a impressão será realizada para a conferência.");
+    Message::information(motivo
+                         + "O livro de registro não será gerado pelo sistema,\r\n"
+                           "mas a impressão será realizada para a conferência.");
     return false;
 }
 
@@ -96,12 +97,16 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
     const std::optional<int> paginaInicial = PaginaInicial(periodo);
     if (!paginaInicial) return;
     qrRelatorio.parameter("serie", Dados->tbParametro_CTRC.value("SERIE_CTRC"));
-    Abre(qrRelatorio, R"(
+    Abre(qrRelatorio,
+         R"(
         select C.CODIGO, C.SERIE_CTRC, extract(day from C.DATA_EMISSAO) as DIA, C.COD_CFOP,)"
-        + valoresDoConhecimento + R"(,
-               iif()" + EstaCancelado("C") + R"(, iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'),
+             + valoresDoConhecimento + R"(,
+               iif()"
+             + EstaCancelado("C") + R"(, iif(C.RECUSA_SEFAZ = 'D', 'Denegado', 'Cancelado'),
                    C.OBS_LIVRO_REGISTRO) as OBS
-        from CTRC C where C.SERIE_CTRC = :serie and)" + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc", periodo);
+        from CTRC C where C.SERIE_CTRC = :serie and)"
+             + conhecimentosDoPeriodo + "order by C.CODIGO + 0 desc",
+         periodo);
 
     const QList<qint64> faltam = Faltam(Numeros(), periodo);
     const bool registra = PodeRegistrar(periodo, !faltam.isEmpty());
@@ -132,8 +137,11 @@ void TfrmLivroRegistroSaida::Imprime(const Periodo &periodo)
 std::optional<int> TfrmLivroRegistroSaida::PaginaInicial(const Periodo &periodo)
 {
     if (!IntervaloJaGerado(qrLivros, periodo))
-        return Dados->IB_Frelvano.value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA "
-                                        "where COD_FILIAL = :filial", {{"filial", periodo.filial}}).toInt();
+        return Dados->IB_Frelvano
+            .value("select max(NUM_PAGINA_FINAL) from LIVRO_REGISTRO_SAIDA "
+                   "where COD_FILIAL = :filial",
+                   {{"filial", periodo.filial}})
+            .toInt();
     if (!GeraDeNovo()) return {};
     const int registrada = int(qrLivros.integer("NUM_PAGINA_INICIAL"));
     return TfrmNumPagLivro::Pergunta(registrada).value_or(registrada);
@@ -148,12 +156,14 @@ bool TfrmLivroRegistroSaida::PodeRegistrar(const Periodo &periodo, bool faltaAlg
     conferida.confere(periodo);
     QStringList &duvidas = conferida.pendencias;
     if (faltaAlgum)
-        duvidas << "A numeração dos CTRCs parece não estar na sequência correta.\r\nPode estar faltando alguma numeração "
-                   "de CTRC.";
+        duvidas
+            << "A numeração dos CTRCs parece não estar na sequência correta.\r\nPode estar faltando alguma numeração "
+               "de CTRC.";
     duvidas << "Deseja gerar o livro de registro de saída assim mesmo?";
     return duvidas.size() == 1
-           || Answer::Yes == Message::show({Message::Kind::Warning, duvidas.join("\r\n\r\n"),
-                                            {Answer::Yes, Answer::No}, Answer::No})
+           || Answer::Yes
+                  == Message::show(
+                      {Message::Kind::Warning, duvidas.join("\r\n\r\n"), {Answer::Yes, Answer::No}, Answer::No})
            || SoConferencia();
 }
 
@@ -169,7 +179,8 @@ QList<qint64> TfrmLivroRegistroSaida::Numeros()
 void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint64> &numeros, const Periodo &periodo)
 {
     qrSituacaoCTRC.close();
-    qrSituacaoCTRC.select(R"(
+    qrSituacaoCTRC
+        .select(R"(
         select C.CODIGO, C.DATA_CADASTRO, C.DATA_EMISSAO, U.NOME as USUARIO,
                cast(left(C.OBS, 60) as varchar(60)) as OBS,
                coalesce(cast(CTRC_MANIFESTADO_EM(C.CODIGO, C.COD_FILIAL) as varchar(20)),
@@ -177,14 +188,17 @@ void TfrmLivroRegistroSaida::ListaFaltando(MemoryTable &lista, const QList<qint6
                iif(C.DATA_IMPRESSAO is null, 'Não Impresso', null) as IMPRESSAO
         from CTRC C left join USUARIO U on U.COD_USUARIO = C.COD_USUARIO
         where C.COD_FILIAL = :filial and C.CODIGO between :menor and :maior order by C.CODIGO)")
-        .parameter("filial", periodo.filial).parameter("menor", numeros.first()).parameter("maior", numeros.last());
+        .parameter("filial", periodo.filial)
+        .parameter("menor", numeros.first())
+        .parameter("maior", numeros.last());
     qrSituacaoCTRC.open();
     lista.copyStructure(qrSituacaoCTRC);
 
     LongRun corrida(*this, BarraProgresso, int(numeros.size()), &BtCancelar);
     for (const qint64 numero : numeros) {
         if (!corrida.step()) break;
-        while (qrSituacaoCTRC.integer("CODIGO") < numero && qrSituacaoCTRC.next()) {}
+        while (qrSituacaoCTRC.integer("CODIGO") < numero && qrSituacaoCTRC.next()) {
+        }
         QVariantMap situacao = {{"CODIGO", numero}};
         if (qrSituacaoCTRC.integer("CODIGO") == numero)
             for (const Column &coluna : lista.columns()) situacao[coluna.name] = qrSituacaoCTRC.value(coluna.name);
@@ -198,8 +212,10 @@ void TfrmLivroRegistroSaida::GravaLivroSaida(const Periodo &periodo, int ultimaP
     const std::optional<int> informada = TfrmNumPagLivro::Pergunta(ultimaPagina);
     if (!informada)
         Message::information(QStringLiteral("Como você não informou o número da página,\r\n"
-                                            "vamos colocar o número %1 como sendo a última folha.").arg(ultimaPagina));
-    Registra(qrLivros, periodo, {{"NUM_PAGINA_FINAL", informada.value_or(ultimaPagina)},
-                                 {"HORA_LACAMENTO", Clock::now().time()},
-                                 {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
+                                            "vamos colocar o número %1 como sendo a última folha.")
+                                 .arg(ultimaPagina));
+    Registra(qrLivros, periodo,
+             {{"NUM_PAGINA_FINAL", informada.value_or(ultimaPagina)},
+              {"HORA_LACAMENTO", Clock::now().time()},
+              {"COMPUTADOR_LANCAMENTO", PegaServidorLogon()}});
 }

@@ -10,20 +10,26 @@ public:
     TfrmCadTipoItensFiscais()
     {
         Titulo("Tipo de Itens Fiscais");
-        TbPrincipal.select("SELECT * FROM ITEM_TIPO_FISCAL").key("CODIGO_ITEM_TIPO_FISCAL").editable()
-            .orderedBy("CODIGO_ITEM_TIPO_FISCAL", "Código").orderedBy("DESCRICAO", "Descrição");
+        TbPrincipal.select("SELECT * FROM ITEM_TIPO_FISCAL")
+            .key("CODIGO_ITEM_TIPO_FISCAL")
+            .editable()
+            .orderedBy("CODIGO_ITEM_TIPO_FISCAL", "Código")
+            .orderedBy("DESCRICAO", "Descrição");
         TbPrincipal.setOrderingItem(2);
         Gera_Codigo = true;
         Maiusculas();
         Sentenca("O TIPO DE ITEM FISCAL", {"CODIGO_ITEM_TIPO_FISCAL", "DESCRICAO"});
-        qrRegras.select(R"(
+        qrRegras
+            .select(R"(
             select ITEM_TIPO_FISCAL_REGRAS.*, S.COD_CFOP || ' - ' || S.DESCRICAO as CFOP_EMISSAO,
                    E.COD_CFOP || ' - ' || E.DESCRICAO as CFOP_ENTRADA
             from ITEM_TIPO_FISCAL_REGRAS
             left join CFOP S on S.COD_CFOP = COD_CFOP_EMISSAO
             left join CFOP E on E.COD_CFOP = COD_CFOP_ENTRADA
             where CODIGO_ITEM_TIPO_FISCAL = :codTipoFiscal order by CODIGO)")
-            .key("CODIGO", "GEN_ITEM_TIPO_FISCAL_REGRAS").editable().parameter("codTipoFiscal", {});
+            .key("CODIGO", "GEN_ITEM_TIPO_FISCAL_REGRAS")
+            .editable()
+            .parameter("codTipoFiscal", {});
         qrRegras.column("CFOP_EMISSAO").label = "CFOP de emissão na NF for";
         qrRegras.column("CFOP_ENTRADA").label = "CFOP de entrada no sistema será";
 
@@ -35,8 +41,7 @@ public:
             .row(edtCodigo.bind("CODIGO_ITEM_TIPO_FISCAL").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
             .section("Regras")
-            .row(edtCfopEmissao.label("Quando o CFOP emitido for"),
-                 edtCfopEntrada.label("O CFOP de entrada deve ser"))
+            .row(edtCfopEmissao.label("Quando o CFOP emitido for"), edtCfopEntrada.label("O CFOP de entrada deve ser"))
             .row(together(grdRegras.shows(qrRegras, {"CFOP_EMISSAO", "CFOP_ENTRADA"}), BitBtn1, BitBtn2));
         FormCreate();
     }

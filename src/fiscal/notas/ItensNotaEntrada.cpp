@@ -33,10 +33,18 @@ Grid &MostraItens(Grid &grade, DataSet &itens)
 ItensDaNota::ItensDaNota()
 {
     using enum Column::Type;
-    define({{"CODIGO_PRODUTO", Text, 60}, {"DESCRICAO_PRODUTO", Text, 150}, {"UNIDADE", Text, 20},
-            {"QUANTIDADE", Money, 15, 4}, {"VALOR_UNITARIO", Money, 15, 4}, {"VALOR_TOTAL", Money, 15, 4},
-            {"ALIQUOTA_ICMS", Money, 15, 4}, {"VALOR_BASE", Money, 15, 4}, {"DESCONTO", Money, 15, 4},
-            {"CST", Text, 5}, {"COD_CFOP", Integer}, {"NCM", Text, 40},
+    define({{"CODIGO_PRODUTO", Text, 60},
+            {"DESCRICAO_PRODUTO", Text, 150},
+            {"UNIDADE", Text, 20},
+            {"QUANTIDADE", Money, 15, 4},
+            {"VALOR_UNITARIO", Money, 15, 4},
+            {"VALOR_TOTAL", Money, 15, 4},
+            {"ALIQUOTA_ICMS", Money, 15, 4},
+            {"VALOR_BASE", Money, 15, 4},
+            {"DESCONTO", Money, 15, 4},
+            {"CST", Text, 5},
+            {"COD_CFOP", Integer},
+            {"NCM", Text, 40},
             {"VALOR_ALIQUOTA_IPI", Money, 15, 4}});
 }
 
@@ -60,13 +68,19 @@ TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant
 {
     Titulo("Itens da Nota");
     qrProdutos.select("SELECT * FROM PRODUTO_FORNECEDOR where FORNECEDOR = :cnpj")
-        .key("CODIGO").key("FORNECEDOR").editable()
-        .orderedBy("CODIGO", "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("VALOR", "Valor")
+        .key("CODIGO")
+        .key("FORNECEDOR")
+        .editable()
+        .orderedBy("CODIGO", "Código")
+        .orderedBy("DESCRICAO", "Descrição")
+        .orderedBy("VALOR", "Valor")
         .parameter("cnpj", cnpj);
     qrProdutos.setOrderingItem(2);
     qrProdutos.open();
-    qrCST.select("SELECT CST.*, CODIGO || ' - ' || DESCRICAO as NOME FROM CST").key("CODIGO")
-        .orderedBy("CODIGO", "Código").orderedBy("DESCRICAO", "Descrição");
+    qrCST.select("SELECT CST.*, CODIGO || ' - ' || DESCRICAO as NOME FROM CST")
+        .key("CODIGO")
+        .orderedBy("CODIGO", "Código")
+        .orderedBy("DESCRICAO", "Descrição");
     qrCST.setOrderingItem(1);
     qrCST.open();
     MontaPagina();
@@ -77,8 +91,9 @@ TfrmItensNotasEntrada::TfrmItensNotasEntrada(const QString &cnpj, const QVariant
 
 void TfrmItensNotasEntrada::MontaPagina()
 {
-    edtCodProduto.capitals().limit(20).important()
-        .onExit([this] { edtCodProdutoExit(); }).onSearch([this] { btnPesquisaItemClick(); });
+    edtCodProduto.capitals().limit(20).important().onExit([this] { edtCodProdutoExit(); }).onSearch([this] {
+        btnPesquisaItemClick();
+    });
     btnPesquisaItem.action({}, "pesquisar", [this] { btnPesquisaItemClick(); }).hint("Produtos do fornecedor");
     btnPesquisaItem.setFocusPolicy(Qt::NoFocus); // Enter goes from the code to the description
     for (MoneyEdit *fator : {&edtQuantidade, &edtValorUnitario})
@@ -91,8 +106,7 @@ void TfrmItensNotasEntrada::MontaPagina()
         .row(together(edtCodProduto.label("Código do produto").columns(3), btnPesquisaItem),
              edtDescricao.capitals().limit(80).label("Descrição do produto").important().columns(7),
              edtUnidade.capitals().limit(20).label("Unid.").important().columns(2))
-        .row(edtQuantidade.label("Qtd").columns(2),
-             edtValorUnitario.label("Valor Unitário").columns(2),
+        .row(edtQuantidade.label("Qtd").columns(2), edtValorUnitario.label("Valor Unitário").columns(2),
              edtDesconto.label("Desconto").readOnly().columns(2),
              edtValorTotal.label("Valor Total").readOnly().columns(2),
              edtAliqICMS.noNegatives().label("Alíq. ICMS").columns(2),

@@ -146,10 +146,10 @@ void TfrmLancamentoNotasEntrada::BitBtn1Click()
 {
     if (!edtItemFiscal.accepts() || !edtCFOP.accepts()) return;
     if (edtItemFiscal.isEmpty()) return void(edtItemFiscal.refuse("É necessário informar o item fiscal"));
-    const DataRow regra = Dados->IB_Frelvano.row(
-        "select first 1 COD_CFOP_ENTRADA from ITEM_TIPO_FISCAL_REGRAS "
-        "where COD_CFOP_EMISSAO = :cfop and CODIGO_ITEM_TIPO_FISCAL = :tipo order by CODIGO",
-        {{"cfop", edtCFOP.value()}, {"tipo", edtItemFiscal.value()}});
+    const DataRow regra =
+        Dados->IB_Frelvano.row("select first 1 COD_CFOP_ENTRADA from ITEM_TIPO_FISCAL_REGRAS "
+                               "where COD_CFOP_EMISSAO = :cfop and CODIGO_ITEM_TIPO_FISCAL = :tipo order by CODIGO",
+                               {{"cfop", edtCFOP.value()}, {"tipo", edtItemFiscal.value()}});
     if (regra.isEmpty()) Message::warning("Não existem regras para o item fiscal e o CFOP selecionados");
     edtCfopEntrada.setValue(regra["COD_CFOP_ENTRADA"]);
 }

@@ -14,9 +14,9 @@ public:
     void AtualizaTela() override;
     void BtInserirClick() override;
     bool BtGravarClick() override;
-    void btnAddClick();  // adds or changes items
-    void BitBtn2Click(); // removes the selected one
-    void BitBtn1Click(); // the entry CFOP by the rules of the fiscal item type
+    void btnAddClick();      // adds or changes items
+    void BitBtn2Click();     // removes the selected one
+    void BitBtn1Click();     // the entry CFOP by the rules of the fiscal item type
     void AtualizaTotais();   // once the parts of the total are others than before
     void AcompanhaEmissao(); // with the date of entry, unless that is another already
 

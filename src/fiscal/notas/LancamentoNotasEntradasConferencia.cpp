@@ -18,7 +18,7 @@ QString ProblemaDaChave(const QString &digitada, const QString &modelo, const QS
         return "a chave é do número " + QString::number(NumeroDaChave(chave));
     const QDate mes = MesDaChave(chave);
     return mes.month() == emissao.month() && mes.year() == emissao.year() ? QString()
-                                                                         : "a chave é de " + mes.toString("MM/yyyy");
+                                                                          : "a chave é de " + mes.toString("MM/yyyy");
 }
 
 } // namespace
@@ -32,7 +32,8 @@ bool TfrmLancamentoNotasEntrada::Confere()
     if (edtDataEntrada.isEmpty()) return edtDataEntrada.refuse("Informe a data de entrada");
     if (edtDataEmissao.date() > edtDataEntrada.date())
         return edtDataEntrada.refuse("A data de entrada não pode ser menor que\r\na data de emissão da nota.\r\n\r\n"
-                                     "A nota foi emitida em " + edtDataEmissao.text() + ", depois desta entrada.");
+                                     "A nota foi emitida em "
+                                     + edtDataEmissao.text() + ", depois desta entrada.");
     if (qrTipoDocumento.flag("EXIGE_CHAVE") && edtChaveDocFiscal.text().trimmed().isEmpty())
         return edtChaveDocFiscal.refuse("Este tipo de documento exige que seja informada a chave do documento.\r\n"
                                         "Caso seja uma NF-e, informe a chave da nota.");
@@ -54,8 +55,11 @@ bool TfrmLancamentoNotasEntrada::NotaInedita()
     const DataRow outra = Dados->IB_Frelvano.row(
         "select first 1 * from NF_ENTRADA where (FORNECEDOR = :fornecedor and NUMERO_NOTA = :numero "
         "and MODELO = :modelo or CHAVE_FISCAL = :chave) and NUMERO_NOTA is distinct from :antes",
-        {{"fornecedor", edtFornecedor.value()}, {"numero", edtNumNota.value()}, {"modelo", SoNumeros(edtModelo.text())},
-         {"chave", edtChaveDocFiscal.value()}, {"antes", TbPrincipal.oldValue("NUMERO_NOTA")}});
+        {{"fornecedor", edtFornecedor.value()},
+         {"numero", edtNumNota.value()},
+         {"modelo", SoNumeros(edtModelo.text())},
+         {"chave", edtChaveDocFiscal.value()},
+         {"antes", TbPrincipal.oldValue("NUMERO_NOTA")}});
     return outra.isEmpty()
            || edtNumNota.refuse(QStringLiteral("Este número de NF já está cadastrado para este fornecedor.\r\n"
                                                "Verifique o número e o modelo do documento.\r\n\r\n"

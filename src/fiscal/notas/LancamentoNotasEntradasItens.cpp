@@ -25,8 +25,8 @@ bool TfrmLancamentoNotasEntrada::PodeReceberItens()
 
 void TfrmLancamentoNotasEntrada::BitBtn2Click()
 {
-    if (Editando() && cdsItens.hasRow() &&
-        Message::confirm("Deseja realmente excluir o item da nota?", Message::Answer::No))
+    if (Editando() && cdsItens.hasRow()
+        && Message::confirm("Deseja realmente excluir o item da nota?", Message::Answer::No))
         MudaItens([this] { cdsItens.remove(); });
 }
 

@@ -41,11 +41,10 @@ public:
         try {
             TransactionGuard todas(Dados->IB_Frelvano);
             for (bool more = cdsColetas.first(); more; more = cdsColetas.next())
-                Dados->script.execute("update COLETAS set COD_STATUS_COLETA = :status "
-                                      "where COD_COLETA = :coleta and COD_FILIAL = :filial",
-                                      {{"status", edtStatus.value()},
-                                       {"coleta", cdsColetas.value("COD_COLETA")},
-                                       {"filial", m_filial}});
+                Dados->script.execute(
+                    "update COLETAS set COD_STATUS_COLETA = :status "
+                    "where COD_COLETA = :coleta and COD_FILIAL = :filial",
+                    {{"status", edtStatus.value()}, {"coleta", cdsColetas.value("COD_COLETA")}, {"filial", m_filial}});
             todas.commit();
         } catch (const DatabaseError &error) { // a colleague is writing on it
             if (!error.isLocked()) throw;

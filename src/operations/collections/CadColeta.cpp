@@ -27,7 +27,8 @@ void TfrmCadColeta::MontaCarga()
 {
     edtRota.lists(RotasDaFilial(qrRota), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas").important();
     CodigoDaRota(edtCodRota, edtRota).hint("Código da rota");
-    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("COD_TIPO_MERCADORIA")
+    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO")
+        .bind("COD_TIPO_MERCADORIA")
         .search("Pesquisa Tipo Mercadoria");
     edtCodTipomercadoria.of(edtTipoMercadoria, "COD_TIPO_MERCADORIA", "O código informado não é válido",
                             "Tipo de mercadoria não disponível");
@@ -39,8 +40,7 @@ void TfrmCadColeta::MontaCarga()
              edtVolumes.noNegatives().bind("VOLUME").label("Volumes").columns(2),
              edtNotaFiscal.bind("NOTA_FISCAL").label("NF").columns(2),
              edtDataNotaFiscal.bind("DATA_NOTA_FISCAL").label("Data NF").columns(2))
-        .row(edtCodRota.label("Cód. Rota").columns(1),
-             together(edtRota.label("Rota").columns(4), btnNovaRota),
+        .row(edtCodRota.label("Cód. Rota").columns(1), together(edtRota.label("Rota").columns(4), btnNovaRota),
              edtCodTipomercadoria.label("Cód. Tipo").columns(1),
              together(edtTipoMercadoria.label("Tipo de Mercadoria").columns(4), btnNovoTipoMercadoria),
              cbxPronto.says("Mercadoria Pronta").bind("PRONTO").columns(2))
@@ -100,6 +100,5 @@ bool TfrmCadColeta::VerificaCamposObrigatorios()
            && Exige("VOLUME_OBRIGATORIO", edtVolumes, "Informe o volume")
            && Exige("TIPO_MERCADORIA_OBRIGATORIO", edtTipoMercadoria, "Informe o tipo de mercadoria")
            && Exige("NOTA_FISCAL_OBRIGATORIO", edtNotaFiscal, "Informe o número da nota fiscal")
-           && Exige("DATA_NOTA_FISCAL_OBRIGATORIO", edtDataNotaFiscal, "Informe a data da nota fiscal")
-           && ExigeObs();
+           && Exige("DATA_NOTA_FISCAL_OBRIGATORIO", edtDataNotaFiscal, "Informe a data da nota fiscal") && ExigeObs();
 }

@@ -20,13 +20,13 @@ TfrmCadColetaNova::TfrmCadColetaNova()
     BuscaCep(edtCep, endereco);
     edtSolicitante.important();
     edtUF.lists(Listas::Estados(qrUF), "DESCRICAO", {}, "DESCRICAO").bind(endereco.uf);
-    imgGoolgleMapsTransporte.action({}, "mapa", [this] { imgGoolgleMapsTransporteClick(); }).hint("Veja no Google Maps")
+    imgGoolgleMapsTransporte.action({}, "mapa", [this] { imgGoolgleMapsTransporteClick(); })
+        .hint("Veja no Google Maps")
         .setFocusPolicy(Qt::ClickFocus);
     MontaDestinos();
     tabObservacao.of(TbPrincipal).row(edtObs.label(""));
     Manutencao
-        .row(edtBairro.columns(4),
-             together(edtCidade.columns(4), BuscaCidade(btnCidade, edtCidade, endereco)),
+        .row(edtBairro.columns(4), together(edtCidade.columns(4), BuscaCidade(btnCidade, edtCidade, endereco)),
              edtIbge.bind(endereco.codigoIbge).label("Código IBGE").readOnly().columns(2),
              together(edtUF.label("UF").columns(2), imgGoolgleMapsTransporte))
         .row(pgcColeta.page(tabDestinatarios, "Destinatários").page(tabObservacao, "Observação"));
@@ -73,20 +73,26 @@ void TfrmCadColetaNova::MontaDestinos()
         qrTotalColetaDestinos.column(coluna).displayFormat = "#,###,###";
         return campo.bind(qrTotalColetaDestinos, coluna).label(nome).readOnly().columns(2);
     };
-    grdDestinos.lines(3)
-        .shows(qryColetaDestinos, {{"RAZAOSOCIAL", "Razão Social"}, {"CNPJ", "CNPJ"}, {"NOTA_NUMERO", "Número", 9},
-                                   {"NOTA_DATA_EMISSAO", "Data"}, {"NOTA_VALOR", "Valor"}, {"NOTA_MODELO", "Modelo"},
-                                   {"NOTA_SERIE", "Série", 5}, {"NOTA_CFOP", "CFOP", 5}, {"NOTA_PESO", "Peso"},
-                                   {"NOTA_VOLUMES", "Volumes"}, {"NOTA_CHAVE_NFE", "Chave NF-e", 16}});
-    btnDestinatariosIncluir.whileEditing().hint("Incluir destinatário")
-        .action({}, "adicionar", [this] { btnDestinatariosIncluirClick(); });
-    btnDestinatariosExcluir.whileEditing().hint("Excluir destinatário")
-        .action({}, "remover", [this] { btnDestinatariosExcluirClick(); });
+    grdDestinos.lines(3).shows(qryColetaDestinos, {{"RAZAOSOCIAL", "Razão Social"},
+                                                   {"CNPJ", "CNPJ"},
+                                                   {"NOTA_NUMERO", "Número", 9},
+                                                   {"NOTA_DATA_EMISSAO", "Data"},
+                                                   {"NOTA_VALOR", "Valor"},
+                                                   {"NOTA_MODELO", "Modelo"},
+                                                   {"NOTA_SERIE", "Série", 5},
+                                                   {"NOTA_CFOP", "CFOP", 5},
+                                                   {"NOTA_PESO", "Peso"},
+                                                   {"NOTA_VOLUMES", "Volumes"},
+                                                   {"NOTA_CHAVE_NFE", "Chave NF-e", 16}});
+    btnDestinatariosIncluir.whileEditing().hint("Incluir destinatário").action({}, "adicionar", [this] {
+        btnDestinatariosIncluirClick();
+    });
+    btnDestinatariosExcluir.whileEditing().hint("Excluir destinatário").action({}, "remover", [this] {
+        btnDestinatariosExcluirClick();
+    });
     tabDestinatarios.row(together(grdDestinos, btnDestinatariosIncluir, btnDestinatariosExcluir))
-        .row(total(edtTotalDestinos, "DESTINOS", "Destinos"),
-             total(edtTotalNotas, "NOTAS", "NFs"),
-             total(edtTotalPeso, "PESO", "Peso"),
-             total(edtTotalVolumes, "VOLUMES", "Volumes"));
+        .row(total(edtTotalDestinos, "DESTINOS", "Destinos"), total(edtTotalNotas, "NOTAS", "NFs"),
+             total(edtTotalPeso, "PESO", "Peso"), total(edtTotalVolumes, "VOLUMES", "Volumes"));
 }
 
 void TfrmCadColetaNova::MostraDestinos()
@@ -95,7 +101,8 @@ void TfrmCadColetaNova::MostraDestinos()
     onSameRows({&qryColetaDestinos}, [this] {
         for (Query *destinos : {&qryColetaDestinos, &qrTotalColetaDestinos})
             destinos->parameter("cod_coleta", SemNumero() ? QVariant() : TbPrincipal.value("COD_COLETA"))
-                .parameter("cod_filial", TbPrincipal.value("COD_FILIAL")).reopen();
+                .parameter("cod_filial", TbPrincipal.value("COD_FILIAL"))
+                .reopen();
     });
     // The older window has only his name.
     const QString nome = qrTotalColetaDestinos.string("DESTINATARIO");

@@ -9,8 +9,11 @@ public:
     TfrmCadColetaStatus()
     {
         Titulo("Status de Coleta");
-        TbPrincipal.select("SELECT * FROM COLETA_STATUS").key("COD_STATUS_COLETA").editable()
-            .orderedBy("COD_STATUS_COLETA", "Código").orderedBy("DESCRICAO", "Descrição");
+        TbPrincipal.select("SELECT * FROM COLETA_STATUS")
+            .key("COD_STATUS_COLETA")
+            .editable()
+            .orderedBy("COD_STATUS_COLETA", "Código")
+            .orderedBy("DESCRICAO", "Descrição");
         Gera_Codigo = true;
         Maiusculas({"COR"});
         AoInserir([](DataSet &status) { status.set("COR", "clBlack"); });

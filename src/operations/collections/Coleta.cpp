@@ -49,13 +49,17 @@ TfrmColeta::TfrmColeta()
 void TfrmColeta::MontaLista()
 {
     const QString destino = "(SELECT DESTINATARIO FROM PROC_CARGA_COLETA(COLETAS.COD_COLETA, COLETAS.COD_FILIAL))";
-    TbPrincipal.select("SELECT COLETAS.*, CLIENTE.RAZAOSOCIAL, CLIENTE.CNPJ, S.COR, S.DESCRICAO AS STATUS, " + destino
-                       + " AS DESTINO FROM COLETAS "
-                       "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COLETAS.COD_CLIENTE "
-                       "LEFT JOIN COLETA_STATUS S ON S.COD_STATUS_COLETA = COLETAS.COD_STATUS_COLETA")
-        .key("COD_COLETA").key("COD_FILIAL").editable()
+    TbPrincipal
+        .select("SELECT COLETAS.*, CLIENTE.RAZAOSOCIAL, CLIENTE.CNPJ, S.COR, S.DESCRICAO AS STATUS, " + destino
+                + " AS DESTINO FROM COLETAS "
+                  "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COLETAS.COD_CLIENTE "
+                  "LEFT JOIN COLETA_STATUS S ON S.COD_STATUS_COLETA = COLETAS.COD_STATUS_COLETA")
+        .key("COD_COLETA")
+        .key("COD_FILIAL")
+        .editable()
         .where("COLETAS.COD_FILIAL = :codFilial", {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}})
-        .orderedBy("COD_COLETA", "Nº").orderedBy("DATA", "Data")
+        .orderedBy("COD_COLETA", "Nº")
+        .orderedBy("DATA", "Data")
         .orderedBy({"CNPJ", "CLIENTE.CNPJ", "CLIENTE.CNPJ DESC", "CNPJ"})
         .orderedBy({"RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL", "CLIENTE.RAZAOSOCIAL DESC", "Razão Social"})
         .orderedBy({"DESTINO", destino, destino + " DESC", "Destinatário"})
@@ -88,26 +92,25 @@ void TfrmColeta::MontaPagina()
     edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO").readOnly();
     edtStatus.lists(situacoes(qrStatusColeta), "DESCRICAO").bind("COD_STATUS_COLETA").important();
     edtCfop.lists(Listas::Cfops(qrCFOP), "NOME").bind("COD_CFOP");
-    btnEditarCliente.whileEditing().action({}, "editar", [this] { AlterarCliente(); }).hint("Editar Cliente")
+    btnEditarCliente.whileEditing()
+        .action({}, "editar", [this] { AlterarCliente(); })
+        .hint("Editar Cliente")
         .setFocusPolicy(Qt::ClickFocus);
-    BotaoRegistro(btnImprimir.whileViewing().hint("Imprime a coleta selecionada")
-                      .action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
+    BotaoRegistro(
+        btnImprimir.whileViewing().hint("Imprime a coleta selecionada").action("&Imprimir", "imprimir", [this] {
+            btnImprimirClick();
+        }));
     edtObs.bind("OBS").capitals();
     edtBairro.bind("ENDERECO_ENTREGA_BAIRRO").label("Bairro");
     edtCidade.bind("ENDERECO_ENTREGA_CIDADE").label("Cidade");
 
     Manutencao.wide()
         .row(edtCodigo.bind("COD_COLETA").label("Nº").readOnly().columns(1),
-             edtData.bind("DATA").label("Data").columns(2),
-             edtHora.bind("HORA").label("Hora").readOnly().columns(1),
-             edtStatus.label("Status").columns(2),
-             edtCfop.label("CFOP").columns(6))
+             edtData.bind("DATA").label("Data").columns(2), edtHora.bind("HORA").label("Hora").readOnly().columns(1),
+             edtStatus.label("Status").columns(2), edtCfop.label("CFOP").columns(6))
         .row(together(edtCnpj.important().first().columns(3), btnPesquisaCliente, btnEditarCliente),
-             edtRazaoSocial.columns(4),
-             edtNomeFantasia.columns(3),
-             edtUsuario.label("Usuário").columns(2))
-        .row(edtSolicitante.bind("SOLICITANTE").label("Solicitante").columns(4),
-             edtTelefone1.columns(2),
+             edtRazaoSocial.columns(4), edtNomeFantasia.columns(3), edtUsuario.label("Usuário").columns(2))
+        .row(edtSolicitante.bind("SOLICITANTE").label("Solicitante").columns(4), edtTelefone1.columns(2),
              edtTelefone2.columns(2),
              together(edtAbre.bind(qrCliente, "ABRE").label("Funcionamento").hint("Abre").readOnly().columns(4),
                       edtInicioAlmoco.bind(qrCliente, "INICIO_ALMOCO").hint("Início do almoço").readOnly(),
@@ -119,10 +122,7 @@ void TfrmColeta::MontaPagina()
              edtComplemento.bind("ENDERECO_ENTREGA_COMPLEMENTO").label("Complemento").columns(3));
 }
 
-void TfrmColeta::AtualizaTela()
-{
-    Escolhe(TbPrincipal.value("COD_CLIENTE"));
-}
+void TfrmColeta::AtualizaTela() { Escolhe(TbPrincipal.value("COD_CLIENTE")); }
 
 void TfrmColeta::BtEditarClick()
 {
@@ -149,10 +149,7 @@ void TfrmColeta::btnImprimirClick()
     if (TbPrincipal.hasRow() && Message::confirm("Deseja realmente imprimir a coleta?")) Imprime();
 }
 
-void TfrmColeta::Imprime()
-{
-    ImprimeColeta(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL"));
-}
+void TfrmColeta::Imprime() { ImprimeColeta(TbPrincipal.integer("COD_COLETA"), TbPrincipal.integer("COD_FILIAL")); }
 
 // ---- The customer ---------------------------------------------------------------------------------------------------
 
@@ -215,10 +212,7 @@ bool TfrmColeta::ConfirmaAdiamento()
                               + " em diante.\r\nDeseja continuar?");
 }
 
-bool TfrmColeta::Confere()
-{
-    return Manutencao.accepts() && CamposPreenchidos() && ConfirmaAdiamento() && Numera();
-}
+bool TfrmColeta::Confere() { return Manutencao.accepts() && CamposPreenchidos() && ConfirmaAdiamento() && Numera(); }
 
 void TfrmColeta::Prepara(DataSet &coleta)
 {

@@ -31,7 +31,7 @@ protected:
     void RecebeCliente(Por por) override;
 
     bool Confere() final;
-    virtual bool CamposPreenchidos() = 0; // says itself what is wrong
+    virtual bool CamposPreenchidos() = 0;                                          // says itself what is wrong
     bool Exige(const char *parametro, Control &campo, const QString &aviso) const; // where the parameters ask for it
     bool ExigeObs();
 

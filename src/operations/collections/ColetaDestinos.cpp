@@ -12,14 +12,16 @@ Query &DestinosDaColeta(Query &destinos)
                 "LEFT JOIN CLIENTE ON CLIENTE.COD_CLIENTE = COLETAS_DESTINOS.COD_CLIENTE_DESTINO "
                 "WHERE COLETAS_DESTINOS.COD_COLETA = :cod_coleta AND COLETAS_DESTINOS.COD_FILIAL = :cod_filial "
                 "ORDER BY COD_COLETAS_DESTINO")
-        .key("COD_COLETAS_DESTINO").editable();
+        .key("COD_COLETAS_DESTINO")
+        .editable();
 }
 
-TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente)
-    : m_cliente(cliente)
+TfrmColetaDestinos::TfrmColetaDestinos(qint64 coleta, qint64 filial, const QString &cliente) : m_cliente(cliente)
 {
     Titulo("Destinos e NFs");
-    DestinosDaColeta(TbPrincipal).parameter("cod_coleta", coleta).parameter("cod_filial", filial)
+    DestinosDaColeta(TbPrincipal)
+        .parameter("cod_coleta", coleta)
+        .parameter("cod_filial", filial)
         .orderedBy("COD_COLETAS_DESTINO", "Código");
     Gera_Codigo = true;
     ParteDeQuemAbre();
@@ -37,24 +39,22 @@ void TfrmColetaDestinos::MontaPagina()
     const auto doCliente = [this](Edit &campo, const char *parte, const char *nome) -> Edit & {
         return campo.bind(qrCliente, QStringLiteral("ENDERECO_ENTREGA_") + parte).label(nome).readOnly();
     };
-    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO").bind("NOTA_TIPO_MERCADORIA")
+    edtTipoMercadoria.lists(Listas::TiposMercadoria(qrTipoMercadoria), "DESCRICAO")
+        .bind("NOTA_TIPO_MERCADORIA")
         .search("Pesquisa Tipo Mercadoria");
     edtCodTipomercadoria.of(edtTipoMercadoria, "COD_TIPO_MERCADORIA", "O código informado não é válido",
                             "Tipo de mercadoria não disponível");
-    Manutencao
-        .section("Destinatário")
+    Manutencao.section("Destinatário")
         .row(together(edtCnpj.columns(4), btnPesquisaCliente), edtRazaoSocial.columns(8))
         .row(edtNomeFantasia.columns(6), edtTelefone1.columns(3), edtTelefone2.columns(3))
-        .row(doCliente(edtCep, "CEP", "CEP").columns(2),
-             doCliente(edtLogradouro, "LOGRADOURO", "Endereço").columns(5),
+        .row(doCliente(edtCep, "CEP", "CEP").columns(2), doCliente(edtLogradouro, "LOGRADOURO", "Endereço").columns(5),
              doCliente(edtNumero, "NUMERO", "Número").columns(2),
              doCliente(edtComplemento, "COMPLEMENTO", "Complemento").columns(3))
-        .row(doCliente(edtBairro, "BAIRRO", "Bairro").columns(5),
-             doCliente(edtCidade, "CIDADE", "Cidade").columns(5),
+        .row(doCliente(edtBairro, "BAIRRO", "Bairro").columns(5), doCliente(edtCidade, "CIDADE", "Cidade").columns(5),
              edtUF.bind(qrCliente, "UF").label("UF").readOnly().columns(2))
         .section("Nota Fiscal")
-        .row(edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12)
-                 .onExit([this] { edtChaveNfeExit(); }))
+        .row(
+            edtChaveNfe.bind("NOTA_CHAVE_NFE").label("Chave da NF-e").columns(12).onExit([this] { edtChaveNfeExit(); }))
         .row(edtNumeroNota.bind("NOTA_NUMERO").label("Nº Nota").columns(2),
              edtModelo.bind("NOTA_MODELO").label("Modelo").columns(1),
              edtSerie.bind("NOTA_SERIE").label("Série").columns(2),
@@ -63,8 +63,7 @@ void TfrmColetaDestinos::MontaPagina()
              edtValor.noNegatives().bind("NOTA_VALOR").label("Valor").columns(2))
         .row(edtPeso.places(4).noNegatives().bind("NOTA_PESO").label("Peso").columns(2),
              edtVolumes.noNegatives().bind("NOTA_VOLUMES").label("Volume").columns(2),
-             edtCodTipomercadoria.label("Código").columns(2),
-             edtTipoMercadoria.label("Tipo de Mercadoria").columns(6));
+             edtCodTipomercadoria.label("Código").columns(2), edtTipoMercadoria.label("Tipo de Mercadoria").columns(6));
 }
 
 // Where the recipient is the customer himself, his collection of today is this one.

@@ -26,10 +26,15 @@ TfrmComCliente::TfrmComCliente()
     edtCnpj.label("CNPJ/CPF")
         .hint("CPF ou CNPJ do cliente. Aperte " + Dados->tbConfig.string("ATALHO_PESQUISA")
               + " para localizar um cliente")
-        .readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
+        .readOnly()
+        .onExit([this] { edtCnpjExit(); })
+        .onSearch([this] { PesquisaCliente(); });
     connect(&TbPrincipal, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!Editando()); });
-    btnPesquisaCliente.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisar Cliente")
-        .finds(edtCnpj).setFocusPolicy(Qt::ClickFocus);
+    btnPesquisaCliente.whileEditing()
+        .action({}, "pesquisar", [this] { PesquisaCliente(); })
+        .hint("Pesquisar Cliente")
+        .finds(edtCnpj)
+        .setFocusPolicy(Qt::ClickFocus);
     edtRazaoSocial.bind(qrCliente, "RAZAOSOCIAL").label("Razão Social").readOnly();
     edtNomeFantasia.bind(qrCliente, "NOMEFANTASIA").label("Nome Fantasia").readOnly();
     edtTelefone1.bind(qrCliente, "TELEFONE1").label("Telefone 1").readOnly();

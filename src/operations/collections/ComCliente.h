@@ -26,8 +26,8 @@ protected:
     virtual void RecebeCliente(Por) {} // fills the record from the chosen one
     virtual bool SemMovimentacao();    // for so long that he needs a review; says so
     virtual void ConfereEscolhido();   // after a search; may leave nobody chosen
-    void Recusa(); // nobody is chosen, and the clerk begins again
-    virtual bool AceitaOutraDeHoje(); // false: the chosen one has a collection of today, and the new one was given up
+    void Recusa();                     // nobody is chosen, and the clerk begins again
+    virtual bool AceitaOutraDeHoje();  // false: the chosen one has a collection of today, and the new one was given up
 
 private:
     QVariant ClienteDoDocumento(const QString &documento);

@@ -23,8 +23,9 @@ TfrmCadEntregaMercadoria::TfrmCadEntregaMercadoria()
     MontaFormas();
     MontaPagina();
     FormCreate();
-    grdPesquisa.shows(TbPrincipal, {"COD_ENTREGA_ENTREGUES", "COD_FILIAL", "DATA_ENTREGA",
-                                    {"DESCR_FORMA_ENTREGA", "Forma de Entrega"}, "NOME"});
+    grdPesquisa.shows(
+        TbPrincipal,
+        {"COD_ENTREGA_ENTREGUES", "COD_FILIAL", "DATA_ENTREGA", {"DESCR_FORMA_ENTREGA", "Forma de Entrega"}, "NOME"});
 }
 
 // ---- The pages ------------------------------------------------------------------------------------------------------
@@ -35,14 +36,16 @@ void TfrmCadEntregaMercadoria::MontaLista()
         .select("SELECT ENTREGAS_ENTREGUES.*, U.NOME, trim(decode(ENTREGAS_ENTREGUES.FORMA_ENTREGA, 'M', 'MOTORISTA', "
                 "'G', 'GALPÃO', 'O', 'OUTRA')) AS DESCR_FORMA_ENTREGA FROM ENTREGAS_ENTREGUES "
                 "LEFT JOIN USUARIO U ON U.COD_USUARIO = ENTREGAS_ENTREGUES.COD_USUARIO")
-        .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable()
+        .key("COD_ENTREGA_ENTREGUES")
+        .key("COD_FILIAL")
+        .editable()
         .orderedBy("COD_ENTREGA_ENTREGUES", "Código")
         .orderedBy({"COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL", "ENTREGAS_ENTREGUES.COD_FILIAL DESC", "Filial"})
         .orderedBy("DATA_ENTREGA", "Data Entrega")
         .orderedBy({"NOME", "U.NOME", "U.NOME DESC", "Usuário"})
         .setOrderingItem(-3);
-    rdgVisualizar.choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"},
-                           {"Outras Formas", "O"}})
+    rdgVisualizar
+        .choices({{"Tudo", ""}, {"Entregas de Motoristas", "M"}, {"Entregas no Galpão", "G"}, {"Outras Formas", "O"}})
         .setValue("G");
     rdgVisualizar.onChange([this] {
         FiltraLista();
@@ -60,8 +63,8 @@ void TfrmCadEntregaMercadoria::FiltraLista()
 
 void TfrmCadEntregaMercadoria::MontaFormas()
 {
-    rdgFormaEntrega.choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"},
-                             {"Outra forma de Entrega", "O"}})
+    rdgFormaEntrega
+        .choices({{"Entregue por Motorista", "M"}, {"Busca no Galpão", "G"}, {"Outra forma de Entrega", "O"}})
         .onChange([this] { MostraForma(); });
     Condutor.edtMotorista.onChange([this] { SugereVeiculo(); });
     Galpao.of(TbPrincipal)
@@ -72,40 +75,46 @@ void TfrmCadEntregaMercadoria::MontaFormas()
              edtTelefone.bind("BUSCA_GALPAO_TELE").label("Telefone").columns(3),
              edtPlacaGalpao.bind("BUSCA_GALPAO_PLACA_VEICULO").label("Placa do Veículo").columns(3));
     OutraForma.of(TbPrincipal)
-        .row(mmOutraForma.bind("OUTRA_FORMA_ENTREGA").label("Descrição da outra forma de entrega")
-                 .important().lines(2));
+        .row(
+            mmOutraForma.bind("OUTRA_FORMA_ENTREGA").label("Descrição da outra forma de entrega").important().lines(2));
     pgForma.withoutTabs().page(Condutor).page(Galpao).page(OutraForma);
 }
 
 void TfrmCadEntregaMercadoria::MontaPagina()
 {
-    qrItensEntrega.select(
-        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, "
-        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
-        "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM CTRC "
-        "JOIN ENTREGAS_ENTREGUES_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
-        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
-        "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial "
-        "ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
+    qrItensEntrega
+        .select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.DATA_ENTREGA, "
+                "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, "
+                "D.RAZAOSOCIAL AS CLIENTE_DESTINO FROM CTRC "
+                "JOIN ENTREGAS_ENTREGUES_ITENS I ON I.COD_CTRC = CTRC.CODIGO AND I.COD_FILIAL_CTRC = CTRC.COD_FILIAL "
+                "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
+                "WHERE I.COD_ENTREGA_ENTREGUES = :entrega AND I.COD_FILIAL_ENTREGA_ENTREGUES = :filial "
+                "ORDER BY CTRC.CODIGO + 0")
+        .key("CODIGO")
+        .key("COD_FILIAL");
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     edtCodCtrc.check([this](const QString &) { return edtCodCtrc.isEmpty() || Carga::Numero(edtCodCtrc); },
                      "O CTRC informado não é válido");
     btnAdd.whileEditing().action("Incluir", "adicionar", [this] { btnAddClick(); });
     BitBtn2.whileEditing().action("Retirar", "remover", [this] { BitBtn2Click(); });
-    IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                    {"CIF_FOB", "CIF/FOB"}, {"CLIENTE_DESTINO", "Destinatário"}});
+    IB_Grid1.shows(qrItensEntrega, {{"CODIGO", "CTRC"},
+                                    {"COD_FILIAL", "Filial"},
+                                    {"DATA_EMISSAO", "Emissão"},
+                                    {"CIF_FOB", "CIF/FOB"},
+                                    {"CLIENTE_DESTINO", "Destinatário"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGA_ENTREGUES").label("Código").readOnly().columns(2),
-             edtDataEntrega.bind("DATA_ENTREGA").required("Informe a data da entrega da mercadoria")
-                 .rule([this] { return JaEntregue(edtDataEntrega); }).columns(2),
+             edtDataEntrega.bind("DATA_ENTREGA")
+                 .required("Informe a data da entrega da mercadoria")
+                 .rule([this] { return JaEntregue(edtDataEntrega); })
+                 .columns(2),
              edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
              edtUsuario.bind("NOME").label("Cadastrado por").readOnly().columns(6))
         .row(rdgFormaEntrega.bind("FORMA_ENTREGA").label("Forma de Entrega"))
         .row(pgForma)
         .row(edtFilial.label("Filial").whileEditing().columns(3),
              together(edtCodCtrc.label("CTRC").whileEditing().columns(5), btnAdd, BitBtn2))
-        .row(IB_Grid1.lines(4).columns(9),
-             mmObs.bind("OBS").label("Obs").capitals().columns(3));
+        .row(IB_Grid1.lines(4).columns(9), mmObs.bind("OBS").label("Obs").capitals().columns(3));
 }
 
 // ---- The record -----------------------------------------------------------------------------------------------------
@@ -162,10 +171,10 @@ void TfrmCadEntregaMercadoria::PreencheFormaEntrega(DataSet &linha)
 void TfrmCadEntregaMercadoria::SugereVeiculo()
 {
     if (!Novo()) return;
-    Condutor.edtPlaca.setValue(Dados->IB_Frelvano.value(
-        "select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES where CPF_MOTORISTA = :cpf "
-        "order by COD_ENTREGA_ENTREGUES desc",
-        {{"cpf", Condutor.edtMotorista.value()}}));
+    Condutor.edtPlaca.setValue(
+        Dados->IB_Frelvano.value("select first 1 PLACA_VEICULO from ENTREGAS_ENTREGUES where CPF_MOTORISTA = :cpf "
+                                 "order by COD_ENTREGA_ENTREGUES desc",
+                                 {{"cpf", Condutor.edtMotorista.value()}}));
 }
 
 // ---- Bills ----------------------------------------------------------------------------------------------------------
@@ -174,8 +183,9 @@ void TfrmCadEntregaMercadoria::btnAddClick()
 {
     if (edtFilial.isEmpty()) return void(edtFilial.refuse("Informe a filial"));
     const qint64 number = Carga::Numero(edtCodCtrc).value_or(0);
-    if (!Inclui(number, edtFilial.value(), [this] { return AceitaCtrc(); },
-                [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
+    if (!Inclui(
+            number, edtFilial.value(), [this] { return AceitaCtrc(); },
+            [this] { m_itens.Entrega(TbPrincipal, "Entrega de Mercadoria"); }))
         return;
     AtualizaItens();
     qrItensEntrega.locate({{"CODIGO", number}, {"COD_FILIAL", edtFilial.value()}}); // "Retirar" takes back a wrong one

@@ -49,28 +49,37 @@ void TfrmCadSaidaEntrega::MontaConsultas()
                 "LEFT JOIN MOTORISTA M ON M.CPF = ENTREGAS_SAIDA.CPF_MOTORISTA "
                 "LEFT JOIN USUARIO U ON U.COD_USUARIO = ENTREGAS_SAIDA.COD_USUARIO")
         .where("ENTREGAS_SAIDA.COD_FILIAL = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
-        .key("COD_ENTREGAS_SAIDA").key("COD_FILIAL").editable()
+        .key("COD_ENTREGAS_SAIDA")
+        .key("COD_FILIAL")
+        .editable()
         .orderedBy("COD_ENTREGAS_SAIDA", "Código")
         .orderedBy("CPF_MOTORISTA", "CPF")
         .orderedBy("PLACA_VEICULO", "Placa")
         .orderedBy("DATA_CAD", "Data")
         .orderedBy("DATA_SAIDA", "Saída")
         .orderedBy({"NOME", "M.NOME", "M.NOME DESC", "Motorista"});
-    qrItensEntrega.select(
-        "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-        "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
-        "E.DATA_ENTREGA AS DATAENTREGA, " + PorQueNaoVale("CTRC") + " AS SITUACAO" + dosItens
-        + "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
-          "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES" + doControle + emOrdem)
-        .key("CODIGO").key("COD_FILIAL");
+    qrItensEntrega
+        .select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+                "decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') AS CIF_FOB, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
+                "E.DATA_ENTREGA AS DATAENTREGA, "
+                + PorQueNaoVale("CTRC") + " AS SITUACAO" + dosItens
+                + "LEFT JOIN ENTREGAS_ENTREGUES E ON E.COD_ENTREGA_ENTREGUES = CTRC.COD_ENTREGAS_ENTREGUES "
+                  "AND E.COD_FILIAL = CTRC.COD_FILIAL_ENTREGAS_ENTREGUES"
+                + doControle + emOrdem)
+        .key("CODIGO")
+        .key("COD_FILIAL");
     qrItensEntrega.column("VALOR_TOTAL").displayFormat = ",0.00";
     qrVerificaCTRC.select("SELECT * FROM ENTREGA_SAIDA_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
-        .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
+        .key("COD_CTRC")
+        .key("COD_FILIAL_CTRC")
+        .editable();
     qrRelatorio.select(
         "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, O.RAZAOSOCIAL AS REMETENTE, "
         "D.RAZAOSOCIAL AS DESTINATARIO, CTRC.CIDADE_COLETA, CTRC.CIDADE_ENTREGA, CTRC.VALOR_TOTAL, "
-        + Carga::SomaDasNotas("VOLUMES") + " AS VOLUME, " + Carga::SomaDasNotas("VALOR") + " AS VALORNF, "
-        "M.NOME, M.CPF, M.CNH, M.VALOR_DIARIA, M.TELE1, M.TELE2, M.RG, S.OBS" + dosItens
+        + Carga::SomaDasNotas("VOLUMES") + " AS VOLUME, " + Carga::SomaDasNotas("VALOR")
+        + " AS VALORNF, "
+          "M.NOME, M.CPF, M.CNH, M.VALOR_DIARIA, M.TELE1, M.TELE2, M.RG, S.OBS"
+        + dosItens
         + "JOIN ENTREGAS_SAIDA S ON S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
           "AND S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA LEFT JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
           "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM"
@@ -85,21 +94,26 @@ void TfrmCadSaidaEntrega::MontaPagina()
     edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO");
     BitBtn5.whileEditing().action("Incluir", "adicionar", [this] { BitBtn5Click(); });
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
-    grdCTRC.shows(qrItensEntrega, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                   {"VALOR_TOTAL", "Valor Total"}, {"CIF_FOB", "CIF/FOB"},
-                                   {"CLIENTE_DESTINO", "Destinatário"}, {"DATAENTREGA", "Entrega"},
+    grdCTRC.shows(qrItensEntrega, {{"CODIGO", "CTRC"},
+                                   {"COD_FILIAL", "Filial"},
+                                   {"DATA_EMISSAO", "Emissão"},
+                                   {"VALOR_TOTAL", "Valor Total"},
+                                   {"CIF_FOB", "CIF/FOB"},
+                                   {"CLIENTE_DESTINO", "Destinatário"},
+                                   {"DATAENTREGA", "Entrega"},
                                    {"SITUACAO", "Situação"}});
     Manutencao.wide()
         .row(edtCodigo.bind("COD_ENTREGAS_SAIDA").readOnly().columns(2),
-             edtDataSaida.bind("DATA_SAIDA").label("Data Saída").required("Informe a data de entrega dos CTRCs")
+             edtDataSaida.bind("DATA_SAIDA")
+                 .label("Data Saída")
+                 .required("Informe a data de entrega dos CTRCs")
                  .columns(2),
              edtDataCadastro.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(2),
              edtUsuario.bind("USUARIO").label("Usuário").readOnly().columns(6))
         .row(Condutor)
         .row(edtFilial.label("Filial").whileEditing().columns(3),
              together(edtCodCTRC.label("Nº CTRC").whileEditing().columns(5), BitBtn5, BitBtn6))
-        .row(grdCTRC.columns(9),
-             mmObs.bind("OBS").label("Obs").capitals().columns(3))
+        .row(grdCTRC.columns(9), mmObs.bind("OBS").label("Obs").capitals().columns(3))
         .row(lblTotal);
 
     popRelatorio.addAction("Para Motorista", [this] { Imprime(true); });
@@ -199,9 +213,11 @@ void TfrmCadSaidaEntrega::GravaItem()
 void TfrmCadSaidaEntrega::BitBtn6Click()
 {
     if (!ConfirmaRetirada(qrItensEntrega, "CTRC " + qrItensEntrega.string("CODIGO"))) return;
-    Retira(qrItensEntrega, [this] { return EstaAqui(); }, [this] {
-        if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
-    });
+    Retira(
+        qrItensEntrega, [this] { return EstaAqui(); },
+        [this] {
+            if (Carga::Abre(qrVerificaCTRC, qrPesquisaCTRC.Chave()).first()) qrVerificaCTRC.remove();
+        });
     AtualizaItens();
 }
 

@@ -15,7 +15,9 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
                         "JOIN MOTORISTA M ON M.CPF = S.CPF_MOTORISTA "
                         "WHERE S.COD_ENTREGAS_SAIDA = :saida AND S.COD_FILIAL = :filial");
     qrEntregas.select("SELECT FIRST 0 * FROM ENTREGAS_ENTREGUES")
-        .key("COD_ENTREGA_ENTREGUES").key("COD_FILIAL").editable();
+        .key("COD_ENTREGA_ENTREGUES")
+        .key("COD_FILIAL")
+        .editable();
     cdsCtrc.define({{.name = "codCtrc", .type = Integer, .label = "CTRC"},
                     {.name = "codFilialCtrc", .type = Integer, .label = "Filial"},
                     {.name = "CPF_MOTORISTA", .visible = false},
@@ -28,8 +30,10 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     btnAdd.action("Incluir", "adicionar", [this] { btnAddClick(); });
     btnRemoverCtrc.action("Retirar", "remover", [this] { btnRemoverCtrcClick(); });
     Conteudo
-        .row(edtDataEntrega.label("Data Entrega").required("Informe a data da entrega da mercadoria")
-                 .rule([this] { return JaEntregue(edtDataEntrega); }).columns(4),
+        .row(edtDataEntrega.label("Data Entrega")
+                 .required("Informe a data da entrega da mercadoria")
+                 .rule([this] { return JaEntregue(edtDataEntrega); })
+                 .columns(4),
              edtFilial.label("CTRC emitido na filial").required("Informe a filial").columns(8))
         .row(together(edtCodCtrc.label("CTRC").columns(8), btnAdd, btnRemoverCtrc))
         .row(grdCtrc.shows(cdsCtrc).lines(8))
@@ -40,10 +44,7 @@ TfrmEntregasPorMotorista::TfrmEntregasPorMotorista()
     resize(640, sizeHint().height());
 }
 
-void TfrmEntregasPorMotorista::Conta()
-{
-    lblQuantidade.setText(QString::number(cdsCtrc.countRows()) + " CTRCs");
-}
+void TfrmEntregasPorMotorista::Conta() { lblQuantidade.setText(QString::number(cdsCtrc.countRows()) + " CTRCs"); }
 
 QString TfrmEntregasPorMotorista::Impedimento() const
 {
@@ -74,9 +75,10 @@ void TfrmEntregasPorMotorista::btnAddClick()
 
 void TfrmEntregasPorMotorista::btnRemoverCtrcClick()
 {
-    if (cdsCtrc.hasRow() &&
-        Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?\r\n\r\nCTRC "
-                             + cdsCtrc.string("codCtrc"), Message::Answer::No))
+    if (cdsCtrc.hasRow()
+        && Message::confirm("Deseja realmente excluir o CTRC da lista de entrega?\r\n\r\nCTRC "
+                                + cdsCtrc.string("codCtrc"),
+                            Message::Answer::No))
         cdsCtrc.remove();
     Conta();
 }

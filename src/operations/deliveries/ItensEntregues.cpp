@@ -18,7 +18,9 @@ ItensEntregues::ItensEntregues(Formulario &tela, const CtrcDaCarga &ctrc)
     : m_tela(tela), m_ctrc(ctrc), m_item(&tela, "qrItemEntregue")
 {
     m_item.select("SELECT * FROM ENTREGAS_ENTREGUES_ITENS WHERE COD_CTRC = :ctrc AND COD_FILIAL_CTRC = :filial")
-        .key("COD_CTRC").key("COD_FILIAL_CTRC").editable();
+        .key("COD_CTRC")
+        .key("COD_FILIAL_CTRC")
+        .editable();
 }
 
 void ItensEntregues::Entrega(const DataSet &confirmacao, const QString &nomeDaTela)

@@ -21,4 +21,4 @@ private:
 };
 
 void CarimbaCadastro(DataSet &linha); // fills in who makes a confirmation or an item, and when
-bool JaEntregue(DateEdit &dia);      // a delivery that is still to come can't be confirmed
+bool JaEntregue(DateEdit &dia);       // a delivery that is still to come can't be confirmed

@@ -10,8 +10,9 @@ namespace {
 // A cancelled bill may be listed, and its freight doesn't count.
 const QString frete = "iif(" + EstaCancelado("CTRC") + ", null, CTRC.VALOR_TOTAL)";
 const QString impressas = "SELECT CTRC.CODIGO, CTRC.COD_FILIAL, D.RAZAOSOCIAL AS CLIENTE_DESTINO, CTRC.DATA_EMISSAO, "
-                          + frete + " AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, "
-                          "V.PLACA, V.MODELO, M.CPF, M.NOME";
+                          + frete
+                          + " AS VALOR_TOTAL, CTRC.CIDADE_ENTREGA, CTRC.DATA_ENTREGA, S.COD_ENTREGAS_SAIDA, "
+                            "V.PLACA, V.MODELO, M.CPF, M.NOME";
 const QString exportadas = "SELECT S.COD_ENTREGAS_SAIDA, S.COD_FILIAL, S.DATA_CAD, S.HORA_CAD, S.AJUDANTE, S.OBS, "
                            "I.COD_CTRC, I.COD_FILIAL_CTRC, I.COD_FILIAL_ENTREGA_SAIDA, M.CPF, M.NOME, M.CATEGORIA_CNH, "
                            "M.VALIDADE_CNH, V.PLACA, V.MODELO, V.CAPACIDADE, F.APELIDO, "
@@ -40,16 +41,16 @@ public:
         edtMotorista.of(cmbMotorista, "CPF", "Motorista não disponível");
         edtPlaca.of(cmbPlaca, "PLACA", "Veículo não disponível");
         edtFilial.of(cmbFilial, "COD_FILIAL", "O código informado não é válido", "Filial não disponível");
-        rdgOrdem.choices({{"Data Saída", "S.DATA_CAD"}, {"Data Entrega", "CTRC.DATA_ENTREGA"},
-                          {"Número CTRC", "CTRC.CODIGO"}, {"Número Entrega", "S.COD_ENTREGAS_SAIDA"}}).setIndex(0);
+        rdgOrdem
+            .choices({{"Data Saída", "S.DATA_CAD"},
+                      {"Data Entrega", "CTRC.DATA_ENTREGA"},
+                      {"Número CTRC", "CTRC.CODIGO"},
+                      {"Número Entrega", "S.COD_ENTREGAS_SAIDA"}})
+            .setIndex(0);
         rdgTipo.choices({"Simples", "Dados para Excel"}).setIndex(0);
-        Conteudo
-            .row(edtMotorista.label("CPF").first().columns(4),
-                 cmbMotorista.label("Motorista").columns(8))
-            .row(edtPlaca.label("Placa").columns(4),
-                 cmbPlaca.label("Veículo").columns(8))
-            .row(edtFilial.label("Código").columns(4),
-                 cmbFilial.label("Filial").columns(8))
+        Conteudo.row(edtMotorista.label("CPF").first().columns(4), cmbMotorista.label("Motorista").columns(8))
+            .row(edtPlaca.label("Placa").columns(4), cmbPlaca.label("Veículo").columns(8))
+            .row(edtFilial.label("Código").columns(4), cmbFilial.label("Filial").columns(8))
             .row(box("Saídas entre").row(edtDataInicio.label("De"), edtDataFim.label("Até")),
                  box("Entregues entre").row(edtEntregaInicio.label("De"), edtEntregaFim.label("Até")))
             .row(rdgOrdem.label("Ordenar por"))

@@ -64,11 +64,18 @@ TfrmCadMinuta::TfrmCadMinuta()
 
 void TfrmCadMinuta::MontaSQL()
 {
-    TbPrincipal.select("SELECT * FROM MINUTAS_DESPACHO").key("COD_MINUTA_DESPACHO").key("COD_FILIAL").editable()
+    TbPrincipal.select("SELECT * FROM MINUTAS_DESPACHO")
+        .key("COD_MINUTA_DESPACHO")
+        .key("COD_FILIAL")
+        .editable()
         .where("COD_FILIAL = :codFilial", {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}})
-        .orderedBy("COD_MINUTA_DESPACHO", "Minuta").orderedBy("REMETENTE_NOME", "Remetente").orderedBy("DATA", "Data")
-        .orderedBy("REMETENTE_CNPJ", "CNPJ Remetente").orderedBy("DESTINATARIO_NOME", "Destinatário")
-        .orderedBy("DESTINATARIO_CNPJ", "CNPJ Destinatário").orderedBy("VALOR_TOTAL", "Valor Total")
+        .orderedBy("COD_MINUTA_DESPACHO", "Minuta")
+        .orderedBy("REMETENTE_NOME", "Remetente")
+        .orderedBy("DATA", "Data")
+        .orderedBy("REMETENTE_CNPJ", "CNPJ Remetente")
+        .orderedBy("DESTINATARIO_NOME", "Destinatário")
+        .orderedBy("DESTINATARIO_CNPJ", "CNPJ Destinatário")
+        .orderedBy("VALOR_TOTAL", "Valor Total")
         .setOrderingItem(-1);
     if (somenteNaoImpressas()) TbPrincipal.filter("DATA_IMPRESSAO is null");
     TbPrincipal.column("COD_MINUTA_DESPACHO").displayFormat = "000,000";
@@ -95,20 +102,21 @@ void TfrmCadMinuta::LigaCampos()
 
     BotaoCubagem(btnCubagem.whileEditing(), edtPesoCubado);
     btnTiposMercadoria.whileEditing().action("&Mercadorias", "caixa", [this] { btnTiposMercadoriaClick(); });
-    btnCalcular.whileEditing().hint("Realizar o Cálculo")
-        .action("&Calcular", "calculadora", [this] { btnCalcularClick(); });
+    btnCalcular.whileEditing().hint("Realizar o Cálculo").action("&Calcular", "calculadora", [this] {
+        btnCalcularClick();
+    });
     BotaoRegistro(btnImprimir.whileViewing().action("&Imprimir", "imprimir", [this] { btnImprimirClick(); }));
 }
 
 void TfrmCadMinuta::MontaPagina()
 {
-    grdComposicao.shows(cdsMinutaComposicao, {{"DESCRICAO", "Descrição"}, {"VALOR", "Valor"}}).lines(3)
+    grdComposicao.shows(cdsMinutaComposicao, {{"DESCRICAO", "Descrição"}, {"VALOR", "Valor"}})
+        .lines(3)
         .emptyText("Frete ainda não calculado");
     Manutencao.wide()
         .row(edtMinuta.bind("COD_MINUTA_DESPACHO").label("Minuta").readOnly().columns(1),
              edtData.bind("DATA").label("Data").readOnly().columns(1),
-             edtHora.bind("HORA").label("Hora").readOnly().columns(1),
-             edtUsuario.label("Usuário").columns(3),
+             edtHora.bind("HORA").label("Hora").readOnly().columns(1), edtUsuario.label("Usuário").columns(3),
              edtCfop.label("CFOP").columns(6))
         .row(Remetente, Destinatario)
         .row(MontaCarga(box().columns(9)), grdComposicao.label("Composição do Frete").columns(3));
@@ -122,12 +130,9 @@ Page &TfrmCadMinuta::MontaCarga(Page &carga)
              together(edtPesoCubado.places(4).bind("PESO_CUBADO").label("Peso Cubado").columns(2), btnCubagem),
              edtNotaFiscal.bind("NUM_NOTA_FISCAL").label("Guia / NF").columns(2),
              edtValor.bind("VALOR_MERCADORIA").label("Valor").important().columns(2),
-             edtCodEspecie.label("Código").columns(1),
-             edtEspecie.label("Espécie").columns(3))
-        .row(edtCodRota.label("Cód. Rota").columns(1),
-             edtRota.label("Rota").important().columns(5),
-             rdgCifFob.label("CIF/FOB").columns(2),
-             edtTabelaCalculo.label("Tabela").important().columns(4))
+             edtCodEspecie.label("Código").columns(1), edtEspecie.label("Espécie").columns(3))
+        .row(edtCodRota.label("Cód. Rota").columns(1), edtRota.label("Rota").important().columns(5),
+             rdgCifFob.label("CIF/FOB").columns(2), edtTabelaCalculo.label("Tabela").important().columns(4))
         .row(mmoObs.bind("OBS").label("Obs").capitals().lines(2).columns(6),
              box().columns(6).row(together(btnTiposMercadoria, btnCalcular),
                                   edtTotalFrete.total().bind("VALOR_TOTAL").label("Total Frete")));
@@ -178,6 +183,6 @@ void TfrmCadMinuta::btnImprimirClick()
     if (!TbPrincipal.hasRow() || Editando()) return;
     if (!ImprimeMinuta(TbPrincipal.integer("COD_MINUTA_DESPACHO"), TbPrincipal.integer("COD_FILIAL"))) return;
     if (!somenteNaoImpressas()) return void(TbPrincipal.refreshRow()); // it has the stamp now
-    TbPrincipal.reopen(); // it is no longer this user's to see
+    TbPrincipal.reopen();                                              // it is no longer this user's to see
     btnVoltarClick();
 }

@@ -55,8 +55,11 @@ private:
     void LembraCalculo();
     bool VerificaValorTotalManual(); // false: the user goes back to it
 
-    FreteGravado m_gravado{this, {.numero = "COD_MINUTA_DESPACHO", .composicao = "MINUTA_DESP_COMPOSICAO",
-                                  .item = "COD_MINUTA_DESP_COMPOSICAO", .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
+    FreteGravado m_gravado{this,
+                           {.numero = "COD_MINUTA_DESPACHO",
+                            .composicao = "MINUTA_DESP_COMPOSICAO",
+                            .item = "COD_MINUTA_DESP_COMPOSICAO",
+                            .mercadorias = "MINUTA_DESP_TIPO_MERCADORIA"}};
     BaseDoPreco m_base{DocumentoDeFrete::Minuta, TbPrincipal, cdsMinutaComposicao, cdsRegraMercadoria,
                        "VALOR_MERCADORIA"};
     Money m_totalCalculado; // that the composition stands for

@@ -10,24 +10,30 @@ public:
     TfrmExcluirMinuta()
     {
         Titulo("Manutenção de Minuta");
-        qrMinutas.select("select COD_MINUTA_DESPACHO, COD_FILIAL from MINUTAS_DESPACHO "
-                         "where COD_FILIAL = :filial and DATA between :inicio and :fim")
-            .key("COD_MINUTA_DESPACHO").key("COD_FILIAL").editable();
+        qrMinutas
+            .select("select COD_MINUTA_DESPACHO, COD_FILIAL from MINUTAS_DESPACHO "
+                    "where COD_FILIAL = :filial and DATA between :inicio and :fim")
+            .key("COD_MINUTA_DESPACHO")
+            .key("COD_FILIAL")
+            .editable();
         Conteudo.row(edtFilial.lists(Listas::Filiais(qrFilial), "APELIDO").label("Filial").required("Informe a filial"))
             .row(edtDataInicio.label("Data Lançamento").columns(6),
-                 edtDataFim.label("Até").columns(6)
-                     .rule([this] { return DatasEmOrdem(edtDataInicio, edtDataFim); }));
+                 edtDataFim.label("Até").columns(6).rule([this] { return DatasEmOrdem(edtDataInicio, edtDataFim); }));
         FormCreate();
     }
 
     void BtGravarClick() override
     {
         if (!Conteudo.accepts()) return;
-        qrMinutas.parameter("filial", edtFilial.value()).parameter("inicio", edtDataInicio.value())
-            .parameter("fim", edtDataFim.value()).reopen();
+        qrMinutas.parameter("filial", edtFilial.value())
+            .parameter("inicio", edtDataInicio.value())
+            .parameter("fim", edtDataFim.value())
+            .reopen();
         if (qrMinutas.isEmpty()) return Message::warning("Nenhum resultado atendeu à consulta");
         if (!Message::confirm(QStringLiteral("Deseja realmente excluir as minutas no período selecionado?\r\n\r\n"
-                                             "Minutas: %1").arg(qrMinutas.countRows()), Message::Answer::No))
+                                             "Minutas: %1")
+                                  .arg(qrMinutas.countRows()),
+                              Message::Answer::No))
             return;
         qrMinutas.reopen(); // colleagues go on while that is asked
         try {

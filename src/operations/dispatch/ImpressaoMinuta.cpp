@@ -39,8 +39,11 @@ bool ImprimeMinuta(qint64 minuta, qint64 filial)
     Dados->script.execute("update MINUTAS_DESPACHO set DATA_IMPRESSAO = :data, HORA_IMPRESSAO = :hora, "
                           "COD_USUARIO_IMPRESSAO = :usuario "
                           "where COD_MINUTA_DESPACHO = :minuta and COD_FILIAL = :filial",
-                          {{"data", Clock::today()}, {"hora", Clock::now().time()},
-                           {"usuario", Dados->qrUsuario.value("COD_USUARIO")}, {"minuta", minuta}, {"filial", filial}});
+                          {{"data", Clock::today()},
+                           {"hora", Clock::now().time()},
+                           {"usuario", Dados->qrUsuario.value("COD_USUARIO")},
+                           {"minuta", minuta},
+                           {"filial", filial}});
     Report folha("operations/minuta");
     folha.data(linha);
     folha.name = "Minuta de Despacho " + QString::number(minuta);

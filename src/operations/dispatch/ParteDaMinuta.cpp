@@ -10,13 +10,19 @@ ParteDaMinuta::ParteDaMinuta(TFrModeloCadastro &tela, Query &clientes, const QSt
 {
     edtCnpj.label("CNPJ/CPF").readOnly().onExit([this] { edtCnpjExit(); }).onSearch([this] { PesquisaCliente(); });
     connect(&m_minuta, &DataSet::stateChanged, &edtCnpj, [this] { edtCnpj.readOnly(!m_minuta.isEditing()); });
-    btnPesquisa.whileEditing().action({}, "pesquisar", [this] { PesquisaCliente(); }).hint("Pesquisa Clientes")
-        .finds(edtCnpj).setFocusPolicy(Qt::ClickFocus);
-    BuscaCep(edtCep, {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"),
-                      .uf = Coluna("UF")});
+    btnPesquisa.whileEditing()
+        .action({}, "pesquisar", [this] { PesquisaCliente(); })
+        .hint("Pesquisa Clientes")
+        .finds(edtCnpj)
+        .setFocusPolicy(Qt::ClickFocus);
+    BuscaCep(
+        edtCep,
+        {.rua = Coluna("ENDERECO"), .bairro = Coluna("BAIRRO"), .cidade = Coluna("MUNICIPIO"), .uf = Coluna("UF")});
     edtTabela.lists(Listas::Tabelas(qrTabela), "DESCRICAO").bind(Coluna("COD_TABELA"));
 
-    of(m_minuta).title(titulo).columns(6)
+    of(m_minuta)
+        .title(titulo)
+        .columns(6)
         .row(together(edtCnpj.columns(5), btnPesquisa),
              edtInscricao.bind(Coluna("INSCR_ESTADUAL")).label("Inscrição").readOnly().columns(3),
              edtTabela.label("Tabela de Cálculo").readOnly().columns(4))
@@ -39,12 +45,18 @@ void ParteDaMinuta::CopiaCliente()
 
 void ParteDaMinuta::Copia(const QVariantMap &cliente)
 {
-    constexpr std::pair<const char *, const char *> colunas[] = {
-        {"CNPJ", "CNPJ"}, {"NOME", "RAZAOSOCIAL"}, {"INSCR_ESTADUAL", "INSCRICAO"},
-        {"ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"}, {"NUMERO", "ENDERECO_ENTREGA_NUMERO"},
-        {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"}, {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
-        {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"}, {"UF", "UF"}, {"CEP", "ENDERECO_ENTREGA_CEP"},
-        {"COD_TABELA", "COD_TABELA"}, {"FONE", "TELEFONE1"}};
+    constexpr std::pair<const char *, const char *> colunas[] = {{"CNPJ", "CNPJ"},
+                                                                 {"NOME", "RAZAOSOCIAL"},
+                                                                 {"INSCR_ESTADUAL", "INSCRICAO"},
+                                                                 {"ENDERECO", "ENDERECO_ENTREGA_LOGRADOURO"},
+                                                                 {"NUMERO", "ENDERECO_ENTREGA_NUMERO"},
+                                                                 {"COMPLEMENTO", "ENDERECO_ENTREGA_COMPLEMENTO"},
+                                                                 {"BAIRRO", "ENDERECO_ENTREGA_BAIRRO"},
+                                                                 {"MUNICIPIO", "ENDERECO_ENTREGA_CIDADE"},
+                                                                 {"UF", "UF"},
+                                                                 {"CEP", "ENDERECO_ENTREGA_CEP"},
+                                                                 {"COD_TABELA", "COD_TABELA"},
+                                                                 {"FONE", "TELEFONE1"}};
     m_minuta.set("COD_" + m_lado, cliente["COD_CLIENTE"]);
     for (const auto &[dela, dele] : colunas) m_minuta.set(Coluna(dela), cliente[dele]);
     Mostra();

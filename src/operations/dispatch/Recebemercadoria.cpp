@@ -41,7 +41,8 @@ struct NumeroReservado : std::runtime_error
 QString sigla(const QVariant &destino)
 {
     return Dados->IB_Frelvano.value("select APELIDO from DESTINO where COD_DESTINO = :destino", {{"destino", destino}})
-        .toString().left(3);
+        .toString()
+        .left(3);
 }
 
 void novoRecebimento(DataSet &recebimento)
@@ -60,9 +61,16 @@ TfrmRecebemercadoria::TfrmRecebemercadoria()
 {
     Titulo("Recebe Mercadoria");
     DocumentoDaFilial();
-    TbPrincipal.select("SELECT * FROM RECEBE_MERCADORIAS").key("COD_CTRC").key("COD_FILIAL").editable()
-        .orderedBy("COD_CTRC", "CTRC").orderedBy("DATA_CHEGADA", "Data").orderedBy("DESTINO", "Destino")
-        .orderedBy("NF", "NF").orderedBy("FILIAL_DESTINO_SIGLA", "Filial").orderedBy("VOLUMES", "Volumes")
+    TbPrincipal.select("SELECT * FROM RECEBE_MERCADORIAS")
+        .key("COD_CTRC")
+        .key("COD_FILIAL")
+        .editable()
+        .orderedBy("COD_CTRC", "CTRC")
+        .orderedBy("DATA_CHEGADA", "Data")
+        .orderedBy("DESTINO", "Destino")
+        .orderedBy("NF", "NF")
+        .orderedBy("FILIAL_DESTINO_SIGLA", "Filial")
+        .orderedBy("VOLUMES", "Volumes")
         .setOrderingItem(-1);
     TbPrincipal.column("COD_CTRC").displayFormat = "000,000";
     TbPrincipal.column("FILIAL_DESTINO_SIGLA").width = 6;
@@ -80,7 +88,8 @@ void TfrmRecebemercadoria::MontaPagina()
 {
     edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO").readOnly();
     edtRota.lists(RotasDaFilial(qrRota, rotasParaFiliais), "DESCRICAO").bind("COD_ROTA").search("Pesquisa Rotas");
-    edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO").bind("COD_ESPECIE_MERCADORIA")
+    edtEspecie.lists(Listas::EspeciesDeMercadoria(qrEspecie), "DESCRICAO")
+        .bind("COD_ESPECIE_MERCADORIA")
         .search("Pesquisa Espécie Mercadoria");
     edtCodRota.of(edtRota, "COD_ROTA", "O código informado não é válido", "Rota não encontrada");
     edtCodEspecie.of(edtEspecie, "COD_ESPECIE_MERCADORIA", "O código informado não é válido", "Código não encontrado");
@@ -91,8 +100,7 @@ void TfrmRecebemercadoria::MontaPagina()
     Manutencao
         .row(edtCtrc.bind("COD_CTRC").label("CTRC").readOnly().columns(2),
              edtData.bind("DATA_CHEGADA").label("Data").columns(3),
-             edtHora.bind("HORA_CHEGADA").label("Hora").readOnly().columns(2),
-             edtUsuario.label("Usuário").columns(5))
+             edtHora.bind("HORA_CHEGADA").label("Hora").readOnly().columns(2), edtUsuario.label("Usuário").columns(5))
         .row(edtNF.noNegatives().bind("NF").label("NF").important().first().columns(4),
              edtVolumes.noNegatives().bind("VOLUMES").label("Volumes").important().columns(4),
              edtAgrupamento.noNegatives().bind("AGRUPAMENTO").label("Agrupar").columns(4))
@@ -130,9 +138,10 @@ void TfrmRecebemercadoria::Numera(DataSet &recebimento)
 {
     if (recebimento.state() != DataState::Insert || TbPrincipal.isRetained()) return;
     recebimento.set("COD_CTRC", QuandoLivre([&] {
-        return Dados->IB_Frelvano.value("select CODIGO from NUMERA_RECEBIMENTO(:filial, :reservado)",
-                                        {{"filial", recebimento.value("COD_FILIAL")}, {"reservado", m_reservado}});
-    }));
+                        return Dados->IB_Frelvano.value(
+                            "select CODIGO from NUMERA_RECEBIMENTO(:filial, :reservado)",
+                            {{"filial", recebimento.value("COD_FILIAL")}, {"reservado", m_reservado}});
+                    }));
     recebimento.set("CODIGO_BARRAS", AjustaTexto(recebimento.string("COD_FILIAL"), 2, false, u'0')
                                          + AjustaTexto(recebimento.string("COD_CTRC"), 6, false, u'0'));
 }
@@ -141,8 +150,9 @@ void TfrmRecebemercadoria::GravaDadosCTRC()
 {
     if (TbPrincipal.state() == DataState::Edit) return;
     QVariantMap valores{{"codigo", TbPrincipal.value("COD_CTRC")}, {"filial", TbPrincipal.value("COD_FILIAL")}};
-    m_tinhaCtrc = !Dados->IB_Frelvano
-                       .value("select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial", valores).isNull();
+    m_tinhaCtrc =
+        !Dados->IB_Frelvano.value("select 1 from CTRC where CODIGO = :codigo and COD_FILIAL = :filial", valores)
+             .isNull();
     if (m_tinhaCtrc) return;
     const Query &parametros = Dados->tbParametro_CTRC;
     valores.insert({{"especie", TbPrincipal.value("COD_ESPECIE_MERCADORIA")},

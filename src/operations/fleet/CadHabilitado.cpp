@@ -26,38 +26,38 @@ private:
 
 TfrmCadHabilitado::TfrmCadHabilitado(const QString &tabela, const QString &colunaDaFilial)
 {
-    TbPrincipal.select("SELECT * FROM " + tabela).key("CPF").editable()
-        .orderedBy("CPF", "CPF").orderedBy("CNH", "Habilitação").orderedBy("NOME", "Nome")
-        .orderedBy("ENDERECO_CIDADE", "Cidade").setOrderingItem(3);
+    TbPrincipal.select("SELECT * FROM " + tabela)
+        .key("CPF")
+        .editable()
+        .orderedBy("CPF", "CPF")
+        .orderedBy("CNH", "Habilitação")
+        .orderedBy("NOME", "Nome")
+        .orderedBy("ENDERECO_CIDADE", "Cidade")
+        .setOrderingItem(3);
     Maiusculas();
-    edtFilialTrabalho.lists(Listas::Filiais(qrFilialTrabalho), "APELIDO").bind(colunaDaFilial)
+    edtFilialTrabalho.lists(Listas::Filiais(qrFilialTrabalho), "APELIDO")
+        .bind(colunaDaFilial)
         .label("Filial de Trabalho");
 }
 
 void TfrmCadHabilitado::MontaPagina(std::vector<Page::Item> trabalho)
 {
     Manutencao
-        .row(edtNome.bind("NOME").label("Nome"),
-             edtCpf.bind("CPF"),
-             edtDataNasc.bind("DATA_NASC").label("Data Nasc."))
-        .row(edtRg.bind("RG").label("RG"),
-             edtEmissaoRg.bind("RG_EMISSAO").label("Emissão RG"),
+        .row(edtNome.bind("NOME").label("Nome"), edtCpf.bind("CPF"), edtDataNasc.bind("DATA_NASC").label("Data Nasc."))
+        .row(edtRg.bind("RG").label("RG"), edtEmissaoRg.bind("RG_EMISSAO").label("Emissão RG"),
              edtInss.bind("INSS").label("INSS"),
              edtDependentes.noNegatives().bind("NUM_DEPENDETES").label("Dependentes"))
-        .row(edtPai.bind("PAI").label("Pai"),
-             edtMae.bind("MAE").label("Mãe"))
+        .row(edtPai.bind("PAI").label("Pai"), edtMae.bind("MAE").label("Mãe"))
         .section("Carteira de Habilitação")
-        .row(edtCnh.bind("CNH").label("Número"),
-             edtCategoria.bind("CATEGORIA_CNH").label("Categoria"),
-             edtValidade.bind("VALIDADE_CNH").label("Validade"),
-             edtEmissaoCnh.bind("EMISSAO_CNH").label("Emissão"),
+        .row(edtCnh.bind("CNH").label("Número"), edtCategoria.bind("CATEGORIA_CNH").label("Categoria"),
+             edtValidade.bind("VALIDADE_CNH").label("Validade"), edtEmissaoCnh.bind("EMISSAO_CNH").label("Emissão"),
              edtPrimeiraCnh.bind("PRIMEIRA_CNH").label("1ª Habilitação"))
         .section("Endereço");
     endereco.monta(Manutencao, {.codigoIbge = {}});
     endereco.edtCidade.readOnly(false); // no code has to go with it
-    trabalho.insert(trabalho.begin(), {edtTele1.bind("TELE1").label("Telefone 1"),
-                                       edtTele2.bind("TELE2").label("Telefone 2"),
-                                       edtTele3.bind("TELE3").label("Telefone 3")});
+    trabalho.insert(trabalho.begin(),
+                    {edtTele1.bind("TELE1").label("Telefone 1"), edtTele2.bind("TELE2").label("Telefone 2"),
+                     edtTele3.bind("TELE3").label("Telefone 3")});
     Manutencao.row(std::move(trabalho));
 }
 
@@ -68,8 +68,8 @@ bool TfrmCadHabilitado::CnhLivre()
         "select first 1 CPF, NOME from " + TbPrincipal.table() + " where CNH = :cnh", {{"cnh", edtCnh.value()}});
     if (holder.isEmpty()) return true;
     using enum Message::Answer;
-    const QString question = "O número da CNH informado está cadastrado para\r\n" + holder["NOME"].toString() +
-                             ".\r\nDeseja visualizar seus dados?";
+    const QString question = "O número da CNH informado está cadastrado para\r\n" + holder["NOME"].toString()
+                             + ".\r\nDeseja visualizar seus dados?";
     const bool shows = Message::show({Message::Kind::Warning, question, {Yes, No}, No}) == Yes;
     if (shows) TrocaPeloExistente("CPF", holder["CPF"]);
     else edtCnh.focus();

@@ -13,14 +13,21 @@ public:
         TbPrincipal
             .select("SELECT VEICULO.*, P.NOME FROM VEICULO "
                     "LEFT JOIN PROPRIETARIO_VEICULO P ON P.CPF = VEICULO.CPF_PROPRIETARIO")
-            .key("PLACA").editable()
-            .orderedBy("PLACA", "Placa").orderedBy("RENAVAM", "Renavam").orderedBy("CAPACIDADE", "Capacidade")
-            .orderedBy({"NOME", "P.NOME", "P.NOME DESC", "Proprietário"}).orderedBy("CPF_PROPRIETARIO", "CNPJ/CPF")
+            .key("PLACA")
+            .editable()
+            .orderedBy("PLACA", "Placa")
+            .orderedBy("RENAVAM", "Renavam")
+            .orderedBy("CAPACIDADE", "Capacidade")
+            .orderedBy({"NOME", "P.NOME", "P.NOME DESC", "Proprietário"})
+            .orderedBy("CPF_PROPRIETARIO", "CNPJ/CPF")
             .setOrderingItem(1);
         TbPrincipal.column("PLACA").editMask = "AAA\\-AAAA;0";
         Maiusculas();
-        qrProprietario.select("SELECT NOME, CPF, TELE1, TELE2, ENDERECO_CIDADE FROM PROPRIETARIO_VEICULO").key("CPF")
-            .orderedBy("NOME", "Nome").orderedBy("CPF", "CNPJ/CPF").orderedBy("ENDERECO_CIDADE", "Cidade")
+        qrProprietario.select("SELECT NOME, CPF, TELE1, TELE2, ENDERECO_CIDADE FROM PROPRIETARIO_VEICULO")
+            .key("CPF")
+            .orderedBy("NOME", "Nome")
+            .orderedBy("CPF", "CNPJ/CPF")
+            .orderedBy("ENDERECO_CIDADE", "Cidade")
             .setOrderingItem(1);
         qrProprietario.setProperty("menu", "Cadastro, Transporte, Proprietário de Veículo");
         qrProprietario.open();
@@ -68,12 +75,9 @@ private:
             qrMotorista, {{"NOME", "Motorista"}, {"CPF", "CPF"}, {"DATA_VIAGEM", "Data"}, {"DESCRICAO", "Rota"}}));
         Manutencao
             .row(edtPlaca.bind("PLACA").required("Informe a placa do veículo").columns(2),
-                 edtRenavam.bind("RENAVAM").columns(3),
-                 edtRntrc.bind("RNTRC").columns(3),
+                 edtRenavam.bind("RENAVAM").columns(3), edtRntrc.bind("RNTRC").columns(3),
                  edtChassi.bind("CHASSI").columns(4))
-            .row(edtMarca.bind("MARCA").columns(3),
-                 edtModelo.bind("MODELO").columns(3),
-                 edtCor.bind("COR").columns(2),
+            .row(edtMarca.bind("MARCA").columns(3), edtModelo.bind("MODELO").columns(3), edtCor.bind("COR").columns(2),
                  edtAnoFabricacao.noNegatives().bind("ANO_FABRICACAO").label("Ano Fabricação").columns(2),
                  edtAnoModelo.noNegatives().bind("ANO_MODELO").label("Ano Modelo").columns(2))
             .row(edtTipo.bind("COD_TIPO_VEICULO").label("Tipo").columns(3),

@@ -93,9 +93,10 @@ void TfrmAverbacao::BitBtn5Click()
 
 void TfrmAverbacao::BitBtn6Click()
 {
-    if (cdsManifesto.hasRow() &&
-        Message::confirm("Deseja realmente excluir o registro selecionado?\r\n\r\nManifesto "
-                             + cdsManifesto.string("COD_MANIFESTO"), Message::Answer::No))
+    if (cdsManifesto.hasRow()
+        && Message::confirm("Deseja realmente excluir o registro selecionado?\r\n\r\nManifesto "
+                                + cdsManifesto.string("COD_MANIFESTO"),
+                            Message::Answer::No))
         cdsManifesto.remove();
 }
 

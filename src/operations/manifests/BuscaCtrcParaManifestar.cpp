@@ -32,19 +32,15 @@ TfrmBuscaCtrcParaManifestar::TfrmBuscaCtrcParaManifestar(const QVariant &filial)
     Label2.says("Desmarcar Todos").onClick([this] { grdPesquisa.tickAll(false); });
     Conteudo.wide()
         .section("Selecionar CTRCs Não Manifestados")
-        .row(together(rdbTodos.columns(6), rdbPeriodo, rdbNumeracao),
-             edtDataInicio.label("Início").columns(2),
-             edtDataFim.label("Até").columns(2),
-             edtNumeroInicio.label("De").columns(2),
-             edtNumeroFim.label("Até").columns(2),
-             btnBuscar.columns(2))
-        .row(grdPesquisa.shows(qrSelecionaCtrc).ticksByRow("SELECAO").lines(9)
+        .row(together(rdbTodos.columns(6), rdbPeriodo, rdbNumeracao), edtDataInicio.label("Início").columns(2),
+             edtDataFim.label("Até").columns(2), edtNumeroInicio.label("De").columns(2),
+             edtNumeroFim.label("Até").columns(2), btnBuscar.columns(2))
+        .row(grdPesquisa.shows(qrSelecionaCtrc)
+                 .ticksByRow("SELECAO")
+                 .lines(9)
                  .emptyText("Clique em \"Buscar\" para ver os CTRCs"))
-        .row(Label1.columns(2),
-             Label2.columns(2),
-             edtVolumes.label("Volumes").readOnly().columns(2),
-             edtValorTotal.label("Valor Total").readOnly().columns(2),
-             edtPeso.label("Peso").readOnly().columns(2),
+        .row(Label1.columns(2), Label2.columns(2), edtVolumes.label("Volumes").readOnly().columns(2),
+             edtValorTotal.label("Valor Total").readOnly().columns(2), edtPeso.label("Peso").readOnly().columns(2),
              edtQuantidade.label("Qtd CTRCs").readOnly().columns(2))
         .row(BarraProgresso);
     MostraFiltro();
@@ -70,12 +66,14 @@ void TfrmBuscaCtrcParaManifestar::btnBuscarClick()
         free.junta("CTRC.CODIGO BETWEEN :de AND :ate",
                    {{"de", edtNumeroInicio.value()}, {"ate", edtNumeroFim.value()}});
     Query bills(Dados->IB_Frelvano);
-    bills.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                 + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO") + " AS PESO, "
-                 "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO, CTRC.CIDADE_ENTREGA FROM "
-                 + (rdbTodos.isChecked() ? candidatos : "CTRC ") +
-                 "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-                 "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
+    bills
+        .select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+                + Carga::SomaDasNotas("VOLUMES") + " AS VOLUMES, " + Carga::SomaDasNotas("PESO")
+                + " AS PESO, "
+                  "O.RAZAOSOCIAL AS CLIENTEORIGEM, D.RAZAOSOCIAL AS CLIENTEDESTINO, CTRC.CIDADE_ENTREGA FROM "
+                + (rdbTodos.isChecked() ? candidatos : "CTRC ")
+                + "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
+                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO ORDER BY CTRC.CODIGO + 0")
         .where(free.sql.text, free.sql.values)
         .open();
 

@@ -74,7 +74,10 @@ void TfrmCadManifesto::MontaLista()
                 "C.NOME AS USUARIOCANCELAMENTO FROM MANIFESTO LEFT JOIN ROTA ON ROTA.COD_ROTA = MANIFESTO.COD_ROTA "
                 "LEFT JOIN USUARIO E ON E.COD_USUARIO = MANIFESTO.COD_USUARIO_ENCERRAMENTO "
                 "LEFT JOIN USUARIO C ON C.COD_USUARIO = MANIFESTO.COD_USUARIO_CANCELAMENTO")
-        .key("COD_MANIFESTO").key("COD_FILIAL_CADASTRO").key("MODELO").editable()
+        .key("COD_MANIFESTO")
+        .key("COD_FILIAL_CADASTRO")
+        .key("MODELO")
+        .editable()
         .where("MANIFESTO.COD_FILIAL_CADASTRO = :codFilial", {{"codFilial", Dados->qrFilial.value("COD_FILIAL")}})
         .orderedBy("COD_MANIFESTO", "Código")
         .orderedBy("PLACA_VEICULO1", "Placa 1")
@@ -145,7 +148,7 @@ void TfrmCadManifesto::MontaDados()
         constexpr int enter = 13;
         if (key != enter || !Editando()) return;
         key = 0;
-        focusWidget() == &edtPlaca2 && edtCiot.isEmpty() ? edtCiot.focus() : edtCodCTRC.focus();
+        focusWidget() == &edtPlaca2 &&edtCiot.isEmpty() ? edtCiot.focus() : edtCodCTRC.focus();
     };
     edtPlaca2.onKey(onward);
     edtCiot.onKey(onward);
@@ -174,8 +177,11 @@ void TfrmCadManifesto::MontaDados()
 
 void TfrmCadManifesto::MontaSeguradora()
 {
-    qrSeguradora.select("SELECT * FROM SEGURADORA").key("CNPJ")
-        .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("CNPJ", "CNPJ").setOrderingItem(1);
+    qrSeguradora.select("SELECT * FROM SEGURADORA")
+        .key("CNPJ")
+        .orderedBy("RAZAO_SOCIAL", "Razão Social")
+        .orderedBy("CNPJ", "CNPJ")
+        .setOrderingItem(1);
     qrSeguradora.column("LIMITE_MANIFESTO").displayFormat = "#,0.00";
     AbreTabela(qrSeguradora);
     edtRazaoSeguradora.lists(qrSeguradora, "RAZAO_SOCIAL").search("Pesquisa Seguradora", btnPesquisaSeguradora);
@@ -247,7 +253,8 @@ bool TfrmCadManifesto::ConfereDataDaViagem()
     if (Novo() && edtDataViagem.isEmpty()) return edtDataViagem.refuse("Informe a data da viagem");
     if (edtDataViagem.date() >= Clock::today()) return true;
     return edtDataViagem.confirm("A data informada para a viagem é menor\r\nque a data atual.\r\n"
-                                 "Deseja continuar com o processo de gravação?", Message::Answer::Yes);
+                                 "Deseja continuar com o processo de gravação?",
+                                 Message::Answer::Yes);
 }
 
 bool TfrmCadManifesto::Confere()
@@ -289,11 +296,12 @@ void TfrmCadManifesto::btnListagemClick()
     qrLista.select(
         "SELECT CTRC.CODIGO, CTRC.COD_MANIFESTO, O.RAZAOSOCIAL AS CLIENTE_ORIGEM, D.RAZAOSOCIAL AS CLIENTE_DESTINO, "
         + Carga::SomaDasNotas("VALOR") + " AS TOTAL_NF, " + Carga::SomaDasNotas("PESO") + " AS TOTAL_PESO, "
-        + Carga::SomaDasNotas("VOLUMES") + " AS TOTAL_VOLUMES, "
-        "(select first 1 N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO "
-        "and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL order by N.CODIGO + 0) AS NF FROM CTRC "
-        "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-        "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO WHERE "
+        + Carga::SomaDasNotas("VOLUMES")
+        + " AS TOTAL_VOLUMES, "
+          "(select first 1 N.NUM_NOTA from NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO "
+          "and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL order by N.CODIGO + 0) AS NF FROM CTRC "
+          "LEFT JOIN CLIENTE O ON O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
+          "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO WHERE "
         + Carga::noManifesto + " AND NOT " + EstaCancelado("CTRC")
         + " ORDER BY D.RAZAOSOCIAL, D.COD_CLIENTE, CTRC.CODIGO");
     Report RelatLista("operations/manifests/lista");

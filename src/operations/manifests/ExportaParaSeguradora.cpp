@@ -86,19 +86,23 @@ private:
 TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
 {
     Titulo("Exporta para Seguradora");
-    qrCTRC.select(
-        "SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.TIPO_CTRC, "
-        "iif(" + EstaCancelado("CTRC") + ", 'T', 'F') AS CANCELADO, "
-        "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') AS SEM_PROTOCOLO, "
-        "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
-        "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
-        "M.PLACA_VEICULO1, S.APOLICE, CTRC.PROTOCOLO_CANCELAMENTO, "
-        "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL) AS TRANSPORTA, "
-        + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON " + Carga::seuManifesto
-        + "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
-        "LEFT JOIN SEGURADORA S ON S.CNPJ = (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC) "
-        "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
-        "ORDER BY CTRC.CODIGO + 0");
+    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.SERIE_CTRC, CTRC.DATA_EMISSAO, CTRC.CHAVE_ACESSO, CTRC.TIPO_CTRC, "
+                  "iif("
+                  + EstaCancelado("CTRC")
+                  + ", 'T', 'F') AS CANCELADO, "
+                    "iif("
+                  + FaltaAutorizar("CTRC")
+                  + ", 'T', 'F') AS SEM_PROTOCOLO, "
+                    "CTRC.CTRC_NAO_SEGURADO, CTRC.CTRC_NAO_SEGURADO_MOTIVO, M.DATA_VIAGEM, "
+                    "CTRC.CIDADE_COLETA, CTRC.UF_COLETA, CTRC.CIDADE_ENTREGA, CTRC.UF_ENTREGA, "
+                    "M.PLACA_VEICULO1, S.APOLICE, CTRC.PROTOCOLO_CANCELAMENTO, "
+                    "CTRC_QUE_TRANSPORTA(CTRC.CODIGO, CTRC.COD_FILIAL) AS TRANSPORTA, "
+                  + Carga::SomaDasNotas("VALOR") + " AS MERCADORIA FROM CTRC LEFT JOIN MANIFESTO M ON "
+                  + Carga::seuManifesto
+                  + "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' "
+                    "LEFT JOIN SEGURADORA S ON S.CNPJ = (SELECT CNPJ_SEGURADORA_PADRAO FROM PARAMETROS_CTRC) "
+                    "WHERE CTRC.COD_FILIAL = :cod_filial AND CTRC.DATA_EMISSAO BETWEEN :DATA_INICIAL AND :DATA_FINAL "
+                    "ORDER BY CTRC.CODIGO + 0");
     // One that has neither been sent nor loaded is a draft.
     qrManifesto.select(QStringLiteral("SELECT M.COD_MANIFESTO, M.CHAVE_ACESSO, M.PROTOCOLO_CANCELAMENTO "
                                       "FROM MANIFESTO M WHERE M.COD_FILIAL_CADASTRO = :cod_filial "
@@ -108,8 +112,9 @@ TfrmExportaParaSeguradora::TfrmExportaParaSeguradora()
     qrFiliais.select("SELECT COD_FILIAL, APELIDO FROM FILIAL ORDER BY COD_FILIAL");
     Conteudo
         .row(edtDataIni.label("Data de Emissão").required("Informe a data inicial").columns(6),
-             edtDataFim.label("Até").required("Informe a data final").columns(6)
-                 .rule([this] { return DatasEmOrdem(edtDataIni, edtDataFim); }))
+             edtDataFim.label("Até").required("Informe a data final").columns(6).rule([this] {
+                 return DatasEmOrdem(edtDataIni, edtDataFim);
+             }))
         .row(lblInf)
         .row(BarraProgresso);
     edtDataIni.setDate(Clock::today());
@@ -129,8 +134,7 @@ QStringList TfrmExportaParaSeguradora::NumerosQueFaltam()
     const TelaEspera waiting;
     Query &gaps = Carga::Abre(Dados->qrVerifiquenciaSequenciaCTe, Periodo());
     QStringList numbers;
-    for (bool more = gaps.first(); more && numbers.size() < named; more = gaps.next())
-        numbers << gaps.string("NUMERO");
+    for (bool more = gaps.first(); more && numbers.size() < named; more = gaps.next()) numbers << gaps.string("NUMERO");
     return numbers;
 }
 
@@ -164,7 +168,8 @@ void TfrmExportaParaSeguradora::BtGravarClick()
     if (const QStringList gaps = NumerosQueFaltam(); !gaps.isEmpty())
         return Message::warning("Existe um pulo na numeração dos CT-es neste intervalo de datas.\r\n"
                                 "Isso é muito importante.\r\nNão deixe de verificar este problema.\r\n\r\n"
-                                "Faltam: " + gaps.join(", "));
+                                "Faltam: "
+                                + gaps.join(", "));
 
     const bool whole = text    ? Exporta_Tokio_Marine_Seguradora_LAYOUT_CITNET_TXT()
                        : sheet ? ExportaParaExcel()
@@ -234,7 +239,8 @@ bool TfrmExportaParaSeguradora::ExportaXml()
     }
     if (missing.isEmpty()) return true;
     Message::warning(QStringLiteral("%1 de %2 arquivos não foram copiados para %3:\r\n%4")
-                         .arg(missing.size()).arg(documents.size())
+                         .arg(missing.size())
+                         .arg(documents.size())
                          .arg(target.path(), Message::list(missing, 40, ", ")));
     return false;
 }

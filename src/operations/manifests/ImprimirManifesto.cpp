@@ -86,7 +86,10 @@ void ImprimeManifestos(qint64 de, qint64 ate, qint64 filial, const QVariant &mod
     if (modelo.isNull() || modelo == 58) ImprimeDAMDFEs(de, ate, filial);
     Dados->IB_Frelvano.execute("update PARAMETRO_RELATORIO set INTEIRO_1 = :de, INTEIRO_2 = :ate, INTEIRO_3 = :filial, "
                                "INTEIRO_4 = :modelo, STRING_1 = :imagem",
-                               {{"de", de}, {"ate", ate}, {"filial", filial}, {"modelo", modelo},
+                               {{"de", de},
+                                {"ate", ate},
+                                {"filial", filial},
+                                {"modelo", modelo},
                                 {"imagem", PastaSistema() + "Cabecalho.jpg"}});
     ImprimeRelatorioModelo("IMPRESSAO_MANIFESTO",
                            {.nome = de == ate ? "Manifesto de Carga " + QString::number(de) : QString()});

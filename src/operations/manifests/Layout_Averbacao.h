@@ -13,11 +13,11 @@ struct CtrcAverbado
     QDate emissao{}, viagem{};
     QString origem{}, ufOrigem{}, destino{}, ufDestino{};
     QString placa{}, cpfMotorista{}, apolice{};
-    std::optional<Money> valor{}; // of the goods; none without notas
-    bool segurado = true;         // neither cancelled nor left out of the insurance, and with goods of its own
-    QString observacao{};         // why not
-    QString tipo{};               // of one that carries no goods: what it is
-    bool semProtocolo = false;    // a CT-e that isn't authorised
+    std::optional<Money> valor{};    // of the goods; none without notas
+    bool segurado = true;            // neither cancelled nor left out of the insurance, and with goods of its own
+    QString observacao{};            // why not
+    QString tipo{};                  // of one that carries no goods: what it is
+    bool semProtocolo = false;       // a CT-e that isn't authorised
     QString chave{}, cancelamento{}; // of its CT-e, and the protocol of what became of that
 };
 

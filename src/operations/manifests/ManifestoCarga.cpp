@@ -13,9 +13,9 @@
 namespace {
 
 // The bill's columns, and the manifest's that they name.
-constexpr std::pair<const char *, const char *> vinculo[] = {
-    {"COD_MANIFESTO", "COD_MANIFESTO"}, {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"},
-    {"MODELO_MANIFESTO", "MODELO"}};
+constexpr std::pair<const char *, const char *> vinculo[] = {{"COD_MANIFESTO", "COD_MANIFESTO"},
+                                                             {"COD_FILIAL_MANIFESTO", "COD_FILIAL_CADASTRO"},
+                                                             {"MODELO_MANIFESTO", "MODELO"}};
 
 } // namespace
 
@@ -24,17 +24,25 @@ constexpr std::pair<const char *, const char *> vinculo[] = {
 void TfrmCadManifesto::MontaConhecimentos()
 {
     // "+ 0", here and below: the server is to sort the manifest's few bills, not to walk the index of all.
-    qrCTRC.select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
-                  "E.DESCRICAO AS MERCADORIA, D.RAZAOSOCIAL AS DESTINATARIO, " + PorQueNaoVale("CTRC")
-                  + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
-                    "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA "
-                    "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO WHERE "
-                  + Carga::noManifesto + " ORDER BY CTRC.CODIGO + 0").key("CODIGO").key("COD_FILIAL");
+    qrCTRC
+        .select("SELECT CTRC.CODIGO, CTRC.COD_FILIAL, CTRC.DATA_EMISSAO, CTRC.VALOR_TOTAL, "
+                "E.DESCRICAO AS MERCADORIA, D.RAZAOSOCIAL AS DESTINATARIO, "
+                + PorQueNaoVale("CTRC")
+                + " AS SITUACAO FROM CTRC LEFT JOIN ESPECIE_MERCADORIA E "
+                  "ON E.COD_ESPECIE_MERCADORIA = CTRC.COD_ESPECIE_MERCADORIA "
+                  "LEFT JOIN CLIENTE D ON D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO WHERE "
+                + Carga::noManifesto + " ORDER BY CTRC.CODIGO + 0")
+        .key("CODIGO")
+        .key("COD_FILIAL");
     qrCTRC.column("VALOR_TOTAL").displayFormat = "#,0.00";
-    qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR") + "), 0) AS MERCADORIA, "
-                     "coalesce(sum(" + Carga::SomaDasNotas("PESO") + "), 0) AS PESO, count(*) AS QTE_CTRC, "
-                     "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE FROM CTRC WHERE " + Carga::noManifesto
-                     + " AND NOT " + EstaCancelado("CTRC")); // its goods may be here with another bill
+    qryTotais.select("SELECT coalesce(sum(" + Carga::SomaDasNotas("VALOR")
+                     + "), 0) AS MERCADORIA, "
+                       "coalesce(sum("
+                     + Carga::SomaDasNotas("PESO")
+                     + "), 0) AS PESO, count(*) AS QTE_CTRC, "
+                       "coalesce(sum(CTRC.VALOR_TOTAL), 0) AS TOTAL_FRETE FROM CTRC WHERE "
+                     + Carga::noManifesto + " AND NOT "
+                     + EstaCancelado("CTRC")); // its goods may be here with another bill
     for (const char *amount : {"MERCADORIA", "PESO", "TOTAL_FRETE"}) qryTotais.column(amount).displayFormat = "#,0.00";
     AtualizaConhecimentos();
 
@@ -42,9 +50,13 @@ void TfrmCadManifesto::MontaConhecimentos()
     BitBtn6.whileEditing().action("Retirar", "remover", [this] { BitBtn6Click(); });
     btnBuscarCtrc.whileEditing().action("Buscar", "pesquisar", [this] { btnBuscarCtrcClick(); });
     Conhecimentos.row(together(edtCodCTRC.label("Nº CTRC").whileEditing().columns(6), BitBtn5, BitBtn6, btnBuscarCtrc))
-        .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"}, {"COD_FILIAL", "Filial"}, {"DATA_EMISSAO", "Emissão"},
-                                    {"VALOR_TOTAL", "Frete"}, {"DESTINATARIO", "Destinatário", 40},
-                                    {"MERCADORIA", "Mercadoria"}, {"SITUACAO", "Situação", 12}}))
+        .row(grdCTRC.shows(qrCTRC, {{"CODIGO", "CTRC"},
+                                    {"COD_FILIAL", "Filial"},
+                                    {"DATA_EMISSAO", "Emissão"},
+                                    {"VALOR_TOTAL", "Frete"},
+                                    {"DESTINATARIO", "Destinatário", 40},
+                                    {"MERCADORIA", "Mercadoria"},
+                                    {"SITUACAO", "Situação", 12}}))
         .row(edtMercadorias.bind(qryTotais, "MERCADORIA").label("Mercadorias").columns(3),
              edtPeso.bind(qryTotais, "PESO").label("Peso").columns(3),
              edtQteCtrc.bind(qryTotais, "QTE_CTRC").label("Qtd CTRC").columns(3),
@@ -70,8 +82,9 @@ void TfrmCadManifesto::BitBtn5Click()
     if (edtPlaca1.isEmpty()) return void(edtPlaca1.refuse("Informe o veículo 1"));
     const std::optional<qint64> number = Carga::Numero(edtCodCTRC);
     if (!number) return void(edtCodCTRC.refuse("CT-e não encontrado"));
-    if (!Inclui(*number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },
-                [this] { Vincula("Manifestou o CT-e", TbPrincipal.values()); }))
+    if (!Inclui(
+            *number, TbPrincipal.value("COD_FILIAL_CADASTRO"), [this] { return AceitaCtrc(); },
+            [this] { Vincula("Manifestou o CT-e", TbPrincipal.values()); }))
         return edtCodCTRC.focus();
     AtualizaConhecimentos();
     qrCTRC.locate("CODIGO", *number);
@@ -118,8 +131,8 @@ bool TfrmCadManifesto::AceitaMudanca()
 
     const QString bill = qrPesquisaCTRC.string("CODIGO"), from = qrPesquisaCTRC.string("COD_MANIFESTO"),
                   to = TbPrincipal.string("COD_MANIFESTO");
-    return Message::confirm("Este CT-e já está no manifesto Nº " + from
-                            + ".\r\nDeseja alterar para o manifesto Nº " + to + '?')
+    return Message::confirm("Este CT-e já está no manifesto Nº " + from + ".\r\nDeseja alterar para o manifesto Nº "
+                            + to + '?')
            && Message::confirm("Confirma a mudança do CT-e Nº " + bill + "\r\natualmente no manifesto Nº " + from
                                + "\r\npara o manifesto atual Nº " + to + '?');
 }
@@ -137,13 +150,15 @@ bool TfrmCadManifesto::VerificaSequenciaCte()
     const QVariant skipped = Dados->IB_Frelvano.value(
         "select first 1 CODIGO from CTRC where CODIGO > :ultimo and CODIGO < :este and COD_FILIAL = :filial "
         "and COD_ROTA + 0 = (select E.COD_ROTA from CTRC E where E.CODIGO = :este and E.COD_FILIAL = :filial) "
-        "and " + Carga::podeViajar + " and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null",
+        "and "
+            + Carga::podeViajar + " and CTRC_MANIFESTADO_EM(CODIGO, COD_FILIAL) is null",
         {{"ultimo", last}, {"este", qrPesquisaCTRC.value("CODIGO")}, {"filial", qrPesquisaCTRC.value("COD_FILIAL")}});
     if (skipped.isNull()) return true;
     const QString question = QStringLiteral("A numeração do CT-e parece estar fora da sequência\r\n"
                                             "em relação ao manifesto anterior.\r\n\r\nManifesto anterior: %1\r\n"
                                             "Último CT-e: %2\r\n\r\nDeseja cancelar a inclusão deste CT-e?")
-                                 .arg(previous["COD_MANIFESTO"].toLongLong()).arg(last);
+                                 .arg(previous["COD_MANIFESTO"].toLongLong())
+                                 .arg(last);
     // "Não" loads the bill: who answers unread has the goods on the lorry, and the MDF-e has to name them.
     using enum Message::Answer;
     return Message::show({Message::Kind::Warning, question, {Yes, No}, No}) != Yes;
@@ -183,8 +198,7 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
     };
     const AtEnd shown([this] { Errors::guard(this, [this] { AtualizaConhecimentos(); }); });
     QStringList taken;
-    for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO"))
-        try {
+    for (const QVariant &number : picker.grdPesquisa.ticked("CODIGO")) try {
             if (!Inclui(number, branch, stillFree, [this] { Vincula("Manifestou o CT-e", TbPrincipal.values()); }))
                 taken << number.toString();
         } catch (const DatabaseError &error) { // the others don't wait for the one that a colleague is writing on
@@ -193,7 +207,8 @@ void TfrmCadManifesto::btnBuscarCtrcClick()
         }
     if (!taken.isEmpty())
         Message::warning("Outro usuário está alterando estes CT-es, ou já os manifestou ou cancelou, e eles ficaram "
-                         "de fora:\r\n" + taken.join(", "));
+                         "de fora:\r\n"
+                         + taken.join(", "));
 }
 
 void TfrmCadManifesto::BitBtn6Click()
@@ -213,7 +228,8 @@ void TfrmCadManifesto::MontaPercurso()
     qrPercurso
         .select("SELECT * FROM MANIFESTO_PERCURSO WHERE COD_MANIFESTO = :manifesto AND COD_FILIAL = :filial "
                 "AND MODELO = :modelo ORDER BY COD_MAN_PERCURSO")
-        .key("COD_MAN_PERCURSO").editable();
+        .key("COD_MAN_PERCURSO")
+        .editable();
     edtUF.lists(Listas::Estados(qrUF_Transporte), "DESCRICAO");
     btnPercursoAdd.whileEditing().action("Incluir", "adicionar", [this] { btnPercursoAddClick(); });
     btnPercursoDel.whileEditing().action("Retirar", "remover", [this] { btnPercursoDelClick(); });
@@ -243,8 +259,7 @@ void TfrmCadManifesto::GravaEstado(const QString &uf)
 
 void TfrmCadManifesto::GravaComONovo()
 {
-    for (int row = 0; row < cdsPercurso.fetchedRows(); ++row)
-        GravaEstado(cdsPercurso.valueAt(row, "UF").toString());
+    for (int row = 0; row < cdsPercurso.fetchedRows(); ++row) GravaEstado(cdsPercurso.valueAt(row, "UF").toString());
 }
 
 void TfrmCadManifesto::btnPercursoAddClick()

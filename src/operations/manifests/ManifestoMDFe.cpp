@@ -49,10 +49,7 @@ void TfrmCadManifesto::MostraSituacao()
 }
 
 // A manifest that has a key and no protocol may be authorised all the same: the answer got lost.
-bool TfrmCadManifesto::PodeMudar(const QString &chave)
-{
-    return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave);
-}
+bool TfrmCadManifesto::PodeMudar(const QString &chave) { return chave.isEmpty() || TDMCTE().MDFe_PodeAlterar(chave); }
 
 // The document is made of the stored row, which therefore has to be the one on the screen.
 bool TfrmCadManifesto::Salvo()
@@ -111,8 +108,8 @@ void TfrmCadManifesto::btnVerificarProtocoloCteClick()
 void TfrmCadManifesto::cxButton1Click()
 {
     if (Message::confirm("Deseja realmente encerrar este manifesto?\r\nIsto indica que a carga chegou a seu destino.",
-                         Message::Answer::No) &&
-        Executa("Encerrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
+                         Message::Answer::No)
+        && Executa("Encerrando. Aguarde...", &TDMCTE::MDFe_Encerramento))
         Message::information("Encerrado com sucesso");
 }
 

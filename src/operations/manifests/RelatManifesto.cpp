@@ -12,14 +12,22 @@ namespace {
 // outer join makes the server begin with the period's manifests, whatever it believes of its indexes.
 QString somasPor(const QString &colunas, const QString &juncao = {})
 {
-    return "SELECT " + colunas + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, "
-           "sum(" + Carga::SomaDasNotas("PESO") + ") AS PESO, "
-           "sum(" + Carga::SomaDasNotas("VALOR") + ") AS TOTAL_NF FROM MANIFESTO M "
-           "LEFT JOIN CTRC ON " + Carga::seuManifesto + juncao
-           + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE NOT " + EstaCancelado("CTRC") + " "
-           "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' AND exists(select 1 from "
-           "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
-           "GROUP BY " + colunas;
+    return "SELECT " + colunas
+           + ", sum(CTRC.VALOR_TOTAL) AS TOTALFRETE, "
+             "sum("
+           + Carga::SomaDasNotas("PESO")
+           + ") AS PESO, "
+             "sum("
+           + Carga::SomaDasNotas("VALOR")
+           + ") AS TOTAL_NF FROM MANIFESTO M "
+             "LEFT JOIN CTRC ON "
+           + Carga::seuManifesto + juncao + " LEFT JOIN ROTA ON ROTA.COD_ROTA = CTRC.COD_ROTA WHERE NOT "
+           + EstaCancelado("CTRC")
+           + " "
+             "AND coalesce(M.PROTOCOLO_CANCELAMENTO, '') = '' AND exists(select 1 from "
+             "NOTAS_FISCAIS_CTRC N where N.COD_CTRC = CTRC.CODIGO and N.COD_FILIAL_CTRC = CTRC.COD_FILIAL) "
+             "GROUP BY "
+           + colunas;
 }
 
 } // namespace
@@ -38,8 +46,7 @@ public:
         Conteudo
             .row(edtDataInicio.label("Período").required("Informe o período inicial", Confirmation).columns(3),
                  edtDataFim.label("Até").required("Informe o período final", Information).columns(3))
-            .row(edtCodRota.label("Código").columns(3),
-                 edtRota.label("Rota").columns(9))
+            .row(edtCodRota.label("Código").columns(3), edtRota.label("Rota").columns(9))
             .row(edtMotorista.label("Motorista"))
             .row(edtCpf.bind(qrMotorista, "CPF").label("CPF").columns(3),
                  edtNascimento.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").columns(3),

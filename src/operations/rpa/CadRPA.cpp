@@ -57,13 +57,18 @@ TfrmCadRPA::TfrmCadRPA()
 {
     Titulo("Cadastro de RPA");
     DocumentoDaFilial();
-    TbPrincipal
-        .select("SELECT RPA.*, M.NOME AS MOTORISTA FROM RPA LEFT JOIN MOTORISTA M ON M.CPF = RPA.CPF_MOTORISTA")
-        .key("COD_RPA").key("COD_FILIAL").editable()
-        .orderedBy("COD_RPA", "Código").orderedBy("COD_FILIAL", "Filial")
-        .orderedBy({"MOTORISTA", "M.NOME", "M.NOME DESC", "Motorista"}).orderedBy("CPF_MOTORISTA", "CPF")
-        .orderedBy("TOTAL_FRETE", "Total Frete").orderedBy("VALOR_RECEBER", "Valor a Receber")
-        .orderedBy("DESCRICAO", "Descrição").setOrderingItem(1);
+    TbPrincipal.select("SELECT RPA.*, M.NOME AS MOTORISTA FROM RPA LEFT JOIN MOTORISTA M ON M.CPF = RPA.CPF_MOTORISTA")
+        .key("COD_RPA")
+        .key("COD_FILIAL")
+        .editable()
+        .orderedBy("COD_RPA", "Código")
+        .orderedBy("COD_FILIAL", "Filial")
+        .orderedBy({"MOTORISTA", "M.NOME", "M.NOME DESC", "Motorista"})
+        .orderedBy("CPF_MOTORISTA", "CPF")
+        .orderedBy("TOTAL_FRETE", "Total Frete")
+        .orderedBy("VALOR_RECEBER", "Valor a Receber")
+        .orderedBy("DESCRICAO", "Descrição")
+        .setOrderingItem(1);
     for (const char *amount : {"TOTAL_FRETE", "VALOR_RECEBER"}) TbPrincipal.column(amount).displayFormat = ",0.00";
     Gera_Codigo = true;
     Maiusculas();
@@ -92,7 +97,10 @@ void TfrmCadRPA::PreparaItens()
 {
     qrRpaItens
         .select("SELECT * FROM RPA_ITENS WHERE COD_RPA = :rpa AND COD_FILIAL_RPA = :filial ORDER BY COD_RPA_ITENS")
-        .key("COD_RPA_ITENS").key("COD_RPA").key("COD_FILIAL_RPA").editable();
+        .key("COD_RPA_ITENS")
+        .key("COD_RPA")
+        .key("COD_FILIAL_RPA")
+        .editable();
     using enum Column::Type;
     cdsItens.define({{.name = "DESCRICAO", .size = 150, .label = "Descrição", .letters = Column::Case::Upper},
                      {.name = "VALOR", .type = Money, .label = "Valor"},
@@ -106,8 +114,10 @@ void TfrmCadRPA::PreparaItens()
 void TfrmCadRPA::MontaPagina()
 {
     edtMotorista.lists(Listas::Motoristas(qrMotorista), "NOME", {"CPF"})
-        .search("Pesquisa Motoristas", btnPesquisaMotorista).onChange([this] { SugereVeiculosMotorista(); });
-    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo1)
+        .search("Pesquisa Motoristas", btnPesquisaMotorista)
+        .onChange([this] { SugereVeiculosMotorista(); });
+    edtPlaca1.lists(Listas::Veiculos(qrVeiculo1), "PLACA")
+        .search("Pesquisa Veículo", btnPesquisaVeiculo1)
         .onChange([this] { MostraProprietario(); });
     edtPlaca2.lists(Listas::Veiculos(qrVeiculo2), "PLACA").search("Pesquisa Veículo", btnPesquisaVeiculo2);
     edtValor.important().rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor"); });
@@ -126,7 +136,9 @@ void TfrmCadRPA::MontaPagina()
              edtCapacidade2.bind(qrVeiculo2, "CAPACIDADE").label("Capacidade (kg)").readOnly(),
              edtTipo2.bind(qrVeiculo2, "TIPO").label("Tipo").readOnly(),
              edtCategoria2.bind(qrVeiculo2, "CATEGORIA").label("Categoria").readOnly())
-        .row(edtProprietario.bind(qrProprietario, "NOME").label("Proprietário do Veículo Principal").readOnly()
+        .row(edtProprietario.bind(qrProprietario, "NOME")
+                 .label("Proprietário do Veículo Principal")
+                 .readOnly()
                  .columns(5),
              edtDependentes.bind(qrProprietario, "NUM_DEPENDETES").label("Depend.").readOnly().columns(1),
              edtInssProprietario.bind(qrProprietario, "INSS").label("INSS").readOnly().columns(3),
@@ -135,11 +147,16 @@ void TfrmCadRPA::MontaPagina()
     Manutencao
         .row(edtCodigo.bind("COD_RPA").readOnly().columns(1),
              edtDescricao.limit(80).bind("DESCRICAO").required("Informe a descrição"),
-             edtReferenciaInicio.bind("REFERENCIA_INICIO").label("Referência")
+             edtReferenciaInicio.bind("REFERENCIA_INICIO")
+                 .label("Referência")
                  .required("Informe a data de referência inicial"),
-             edtReferenciaFim.bind("REFERENCIA_FIM").label("Até").required("Informe a data de referência final")
+             edtReferenciaFim.bind("REFERENCIA_FIM")
+                 .label("Até")
+                 .required("Informe a data de referência final")
                  .rule([this] { return DatasEmOrdem(edtReferenciaInicio, edtReferenciaFim); }))
-        .row(edtMotorista.bind("CPF_MOTORISTA").label("Motorista").required("Informe o motorista")
+        .row(edtMotorista.bind("CPF_MOTORISTA")
+                 .label("Motorista")
+                 .required("Informe o motorista")
                  .hint("Quem foi contratado. Se é o dono do veículo e não dirige, cadastre-o também em Motoristas."),
              edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").readOnly(),
              edtCnh.bind(qrMotorista, "CNH").label("CNH").readOnly().columns(2),
@@ -148,7 +165,8 @@ void TfrmCadRPA::MontaPagina()
         .row(together(edtValor.noNegatives().bind("TOTAL_FRETE").label("Valor dos Serviços").columns(3), btnCalcular),
              edtSesSenat.noNegatives().bind("SES_SENAT").label("Sest/Senat"),
              edtInss.noNegatives().bind("INSS").label("INSS"),
-             edtBaseIrpf.bind("IRPF_BASE_CALCULO").label("Base IRPF")
+             edtBaseIrpf.bind("IRPF_BASE_CALCULO")
+                 .label("Base IRPF")
                  .hint("O que resta do frete depois das deduções. Abaixo de zero não há imposto."),
              edtIrpf.noNegatives().bind("IRPF").label("IRPF"),
              edtLiquido.total().bind("VALOR_RECEBER").label("Líquido a Receber").readOnly());
@@ -297,13 +315,15 @@ void TfrmCadRPA::Imprime()
     if (!TbPrincipal.hasRow()) return;
     Query qrRecibo(Dados->IB_Frelvano), qrReciboItens(Dados->IB_Frelvano);
     for (Query *query : {&qrRecibo.select(receipt), &qrReciboItens.select(receiptItems)})
-        query->parameter("rpa", TbPrincipal.value("COD_RPA")).parameter("filial", TbPrincipal.value("COD_FILIAL"))
+        query->parameter("rpa", TbPrincipal.value("COD_RPA"))
+            .parameter("filial", TbPrincipal.value("COD_FILIAL"))
             .open();
 
     const Money net = qrRecibo.money("VALOR_RECEBER").rounded(2);
     const QImage picture = letterhead(qrRecibo.string("IMAGEM_CABECALHO")); // of the branch that pays, whoever prints
     Report report("operations/recibo_rpa");
-    report.data("Recibo", qrRecibo).data("Itens", qrReciboItens)
+    report.data("Recibo", qrRecibo)
+        .data("Itens", qrReciboItens)
         .set("CNPJ", FormataCpfCnpj(qrRecibo.string("CNPJ")))
         .set("QUANTIA", "R$ " + net.toText() + " (" + ValorPorExtenso(net) + u')')
         .set("EMPRESA", qrRecibo.value("EMPRESA"))

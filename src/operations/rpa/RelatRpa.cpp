@@ -35,8 +35,7 @@ public:
         const QString noPeriod = "Informe o período de referência";
         Conteudo
             .row(edtReferenciaInicio.label("Período de Referência").required(noPeriod),
-                 edtReferenciaFim.label("Até").required(noPeriod),
-                 edtValorInicio.label("Valor do Frete"),
+                 edtReferenciaFim.label("Até").required(noPeriod), edtValorInicio.label("Valor do Frete"),
                  edtValorFim.label("Até"))
             .row(edtMotorista.label("Motorista"))
             .row(edtDataNasc.bind(qrMotorista, "DATA_NASC").label("Data Nasc.").readOnly(),
@@ -44,8 +43,7 @@ public:
                  edtCpf.bind(qrMotorista, "CPF").label("CPF").readOnly(),
                  edtInss.bind(qrMotorista, "INSS").label("INSS").readOnly(),
                  edtDependentes.bind(qrMotorista, "NUM_DEPENDETES").label("Dependentes").readOnly())
-            .row(edtCodFilial.label("Código").columns(2),
-                 edtFilialTrabalho.label("Filial de Trabalho"))
+            .row(edtCodFilial.label("Código").columns(2), edtFilialTrabalho.label("Filial de Trabalho"))
             .row(cbxSepararPorPag.says("Separar por Página"));
         filtros.periodo(edtReferenciaInicio, edtReferenciaFim, {})
             .igual(edtMotorista, "M.CPF")
@@ -70,8 +68,7 @@ public:
                 .completa = [this](Report &report) {
                     CalcularImposto();
                     report.data("Motoristas", cdsRelatorio);
-                    if (cbxSepararPorPag.isChecked())
-                        report.edit().root().find("motorista")->set("newpage", "yes");
+                    if (cbxSepararPorPag.isChecked()) report.edit().root().find("motorista")->set("newpage", "yes");
                 }};
     }
 

@@ -21,8 +21,9 @@ ValoresImposto ValoresImposto::Le()
 {
     const DataRow row = Dados->IB_Frelvano.row("select first 1 * from VALORES_IMPOSTO order by COD_VALOR_IMPOST");
     const auto get = [&](const QString &column) { return row.value(column).value<Money>(); };
-    ValoresImposto values{get("DEDUCAO_BASE_CALCULO"), get("DEDUCAO_SES_SENAT"), get("DEDUCAO_INSS"),
-                          get("TETO_INSS"),            get("BASECALCULO_IRPF"),  get("VALOR_POR_DEPENDENTE")};
+    ValoresImposto values{get("DEDUCAO_BASE_CALCULO"), get("DEDUCAO_SES_SENAT"),
+                          get("DEDUCAO_INSS"),         get("TETO_INSS"),
+                          get("BASECALCULO_IRPF"),     get("VALOR_POR_DEPENDENTE")};
     for (size_t i = 0; i < values.faixas.size(); ++i) {
         const QString n = QString::number(i + 1);
         values.faixas[i] = {get("VALOR_IRPF_INICIO_" + n), get("VALOR_IRPF_FIM_" + n), get("ALIQUOTA_IRPF_" + n),

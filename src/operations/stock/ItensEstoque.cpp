@@ -30,7 +30,8 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
     PreparaItens(cdsItens, grdItens, movimento);
     edtProduto.lists(Listas::Produtos(qrProduto), "DESCRICAO").search("Pesquisa Produtos", btnPesquisaItem);
     edtCodProduto.of(edtProduto, "COD_PRODUTO", "Produto não encontrado", "Produto não encontrado")
-        .required("Informe o código do produto").onKey([this](int &key) {
+        .required("Informe o código do produto")
+        .onKey([this](int &key) {
             if (key != '\r' || !edtCodProduto.isEmpty() || cdsItens.isEmpty()) return;
             key = 0;
             BtGravar.setFocus(); // no further line
@@ -38,20 +39,25 @@ TfrmItensEstoque::TfrmItensEstoque(Movimento movimento) : m_movimento(movimento)
     const auto total = [this] { edtValorTotal.setMoney(edtQuantidade.money() * edtValorUnitario.money()); };
     edtQuantidade.places(3).noNegatives().label("Qtd").onExit(total);
     btnInclui.action("Incluir", "adicionar", [this] { Inclui(); });
-    btnExclui.action({}, "remover", [this] {
-        if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) cdsItens.remove();
-    }).hint("Excluir o item");
-    btnExcluiTodos.action({}, "excluir", [this] {
-        if (Message::confirm("Deseja realmente excluir todos os itens?", Message::Answer::No)) cdsItens.clear();
-    }).hint("Excluir todos os itens");
+    btnExclui
+        .action({}, "remover",
+                [this] {
+                    if (ConfirmaRetirada(cdsItens, cdsItens.string("DESCRICAO"))) cdsItens.remove();
+                })
+        .hint("Excluir o item");
+    btnExcluiTodos
+        .action({}, "excluir",
+                [this] {
+                    if (Message::confirm("Deseja realmente excluir todos os itens?", Message::Answer::No))
+                        cdsItens.clear();
+                })
+        .hint("Excluir todos os itens");
 
     Conteudo.row(edtCodProduto.label("Código do Produto").columns(3), edtProduto.label("Descrição"));
     if (entrada) {
-        Conteudo.row(edtUnidade.capitals().limit(20).label("Unid.").required("Informe a unidade"),
-                     edtQuantidade,
+        Conteudo.row(edtUnidade.capitals().limit(20).label("Unid.").required("Informe a unidade"), edtQuantidade,
                      edtValorUnitario.places(4).noNegatives().label("Valor Unitário").onExit(total),
-                     edtValorTotal.label("Valor Total").readOnly(),
-                     btnInclui);
+                     edtValorTotal.label("Valor Total").readOnly(), btnInclui);
     } else {
         Conteudo.row(edtQuantidade.columns(3), btnInclui);
         for (Edit *unused : std::initializer_list<Edit *>{&edtUnidade, &edtValorUnitario, &edtValorTotal})

@@ -29,14 +29,19 @@ TfrmMovimentoEstoque::TfrmMovimentoEstoque(Movimento movimento) : m_movimento(mo
         if (documento.state() == DataState::Delete)
             for (const auto &[produto, quantidade] : ApagaItens()) Move(produto, quantidade);
     });
-    qrItens.select(QStringLiteral("SELECT I.*, P.DESCRICAO FROM ITEM_%1 I LEFT JOIN PRODUTO_ESTOQUE P "
-                                  "ON P.COD_PRODUTO = I.COD_PRODUTO WHERE I.COD_%1 = :documento ORDER BY I.CODIGO")
-                       .arg(tabela)).key("CODIGO").editable();
+    qrItens
+        .select(QStringLiteral("SELECT I.*, P.DESCRICAO FROM ITEM_%1 I LEFT JOIN PRODUTO_ESTOQUE P "
+                               "ON P.COD_PRODUTO = I.COD_PRODUTO WHERE I.COD_%1 = :documento ORDER BY I.CODIGO")
+                    .arg(tabela))
+        .key("CODIGO")
+        .editable();
     PreparaItens(cdsItens, grdItens, movimento);
     Manutencao.row(edtCodigo.bind(m_chave).label("Nº Lançamento").readOnly(),
                    edtData.bind("DATA_LANCAMENTO").label("Data Cadastro").readOnly(),
-                   edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").bind("COD_USUARIO_LANCAMENTO")
-                       .label(entrada ? "Usuário Lançamento" : "Usuário").readOnly());
+                   edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME")
+                       .bind("COD_USUARIO_LANCAMENTO")
+                       .label(entrada ? "Usuário Lançamento" : "Usuário")
+                       .readOnly());
 }
 
 void TfrmMovimentoEstoque::Conclui()
@@ -143,11 +148,13 @@ public:
             .select("SELECT ESTOQUE_ENTRADA.*, F.CNPJ, F.RAZAO_SOCIAL FROM ESTOQUE_ENTRADA "
                     "JOIN FORNECEDOR F ON F.CNPJ = ESTOQUE_ENTRADA.COD_FORNECEDOR "
                     "WHERE ESTOQUE_ENTRADA.COD_FILIAL = :filial")
-            .orderedBy("COD_ESTOQUE_ENTRADA", "Código").orderedBy({"CNPJ", "F.CNPJ", "F.CNPJ DESC", "CNPJ"})
+            .orderedBy("COD_ESTOQUE_ENTRADA", "Código")
+            .orderedBy({"CNPJ", "F.CNPJ", "F.CNPJ DESC", "CNPJ"})
             .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Razão Social"})
             .orderedBy("DATA_LANCAMENTO", "Data Lanç.");
         edtFornecedor.lists(Listas::Fornecedores(qrFornecedor), "RAZAO_SOCIAL", {"CNPJ"})
-            .search("Pesquisa Fornecedores", btnPesquisaFornecedor).onChange([this] {
+            .search("Pesquisa Fornecedores", btnPesquisaFornecedor)
+            .onChange([this] {
                 const qsizetype digitos = edtFornecedor.value().toString().size();
                 edtCnpj.label(digitos == 11 ? "CPF" : digitos == 14 ? "CNPJ" : "CNPJ/CPF");
             });
@@ -179,10 +186,11 @@ public:
             .select("SELECT ESTOQUE_SAIDA.*, S.DESCRICAO AS SETOR FROM ESTOQUE_SAIDA "
                     "LEFT JOIN SETOR S ON S.COD_SETOR = ESTOQUE_SAIDA.COD_SETOR "
                     "WHERE ESTOQUE_SAIDA.COD_FILIAL = :filial")
-            .orderedBy("COD_ESTOQUE_SAIDA", "Código").orderedBy("SOLICITANTE", "Solicitante")
-            .orderedBy("DATA_LANCAMENTO", "Data").orderedBy({"SETOR", "S.DESCRICAO", "S.DESCRICAO DESC", "Setor"});
-        edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO")
-            .search("Pesquisa Setores", btnPesquisaSetor);
+            .orderedBy("COD_ESTOQUE_SAIDA", "Código")
+            .orderedBy("SOLICITANTE", "Solicitante")
+            .orderedBy("DATA_LANCAMENTO", "Data")
+            .orderedBy({"SETOR", "S.DESCRICAO", "S.DESCRICAO DESC", "Setor"});
+        edtSetor.lists(Listas::Setores(qrSetor), "DESCRICAO").search("Pesquisa Setores", btnPesquisaSetor);
         Manutencao.row(edtSolicitante.bind("SOLICITANTE").required("Informe o solicitante"),
                        edtSetor.bind("COD_SETOR").label("Setor de Destino"));
         Conclui();

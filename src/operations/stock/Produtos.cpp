@@ -24,13 +24,18 @@ public:
     TfrmCadProduto()
     {
         Titulo("Cadastro de Produtos");
-        TbPrincipal.select("SELECT * FROM PRODUTO_ESTOQUE").key("COD_PRODUTO").editable()
-            .orderedBy("COD_PRODUTO", "Cód. Produto").orderedBy("DESCRICAO", "Descrição")
-            .orderedBy("ESTOQUE_ATUAL", "Estoque Atual").setOrderingItem(1);
+        TbPrincipal.select("SELECT * FROM PRODUTO_ESTOQUE")
+            .key("COD_PRODUTO")
+            .editable()
+            .orderedBy("COD_PRODUTO", "Cód. Produto")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("ESTOQUE_ATUAL", "Estoque Atual")
+            .setOrderingItem(1);
         Gera_Codigo = true;
         Maiusculas();
         edtGrupo.lists(Listas::GruposDeProduto(qrGrupo), "DESCRICAO")
-            .search("Pesquisa Grupo de Produtos", btnPesquisaGrupo).rule([this] { return GrupoConferido(); });
+            .search("Pesquisa Grupo de Produtos", btnPesquisaGrupo)
+            .rule([this] { return GrupoConferido(); });
         Manutencao
             .row(edtCodigo.bind("COD_PRODUTO").label("Código").readOnly(),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição do produto"))

@@ -13,12 +13,11 @@ public:
         edtGrupo.lists(Listas::GruposDeProduto(qrGrupo), "DESCRICAO").search("Pesquisa Grupo de Produtos");
         edtProduto.lists(Listas::Produtos(qrProduto), "DESCRICAO").search("Pesquisa Produtos");
         Conteudo
-            .row(rdgTipo.choices({"Listagem", "Entrada no Estoque", "Saída do Estoque"}).label("Relatório")
+            .row(rdgTipo.choices({"Listagem", "Entrada no Estoque", "Saída do Estoque"})
+                     .label("Relatório")
                      .onChange([this] { MostraPeriodo(); }))
-            .row(edtDataInicio.label("Período"),
-                 edtDataFim.label("Até"))
-            .row(edtGrupo.label("Grupo"),
-                 edtProduto.label("Produto"))
+            .row(edtDataInicio.label("Período"), edtDataFim.label("Até"))
+            .row(edtGrupo.label("Grupo"), edtProduto.label("Produto"))
             .row(rdgEstoque.choices({"Todos", "Abaixo do Estoque Mínimo", "Acima do Estoque Máximo"}).label("Estoque"));
         filtros.periodo(edtDataInicio, edtDataFim, "M.DATA_LANCAMENTO", " - Período de %1 a %2")
             .igual(edtGrupo, "P.COD_GRUPO_PRODUTO", " - Grupo do produto: %1")

@@ -56,10 +56,8 @@ void TfrmVisualizarRelatorio::showEvent(QShowEvent *event)
 
 void TfrmVisualizarRelatorio::reject()
 {
-    if (Relatorio.isBusy())
-        Relatorio.cancel();
-    else
-        QDialog::reject();
+    if (Relatorio.isBusy()) Relatorio.cancel();
+    else QDialog::reject();
 }
 
 void TfrmVisualizarRelatorio::EnviarPorEmail()
@@ -68,10 +66,8 @@ void TfrmVisualizarRelatorio::EnviarPorEmail()
     const QString title = Relatorio.document().title;
     const PdfDoEmail pdf(title.isEmpty() || title == u"Report" ? QStringLiteral("Relatorio") : title);
     if (!Relatorio.savePdf(pdf.arquivo)) return;
-    if (program.email)
-        program.email(title, pdf.arquivo);
-    else
-        Message::warning(QStringLiteral("O envio de e-mail não está disponível."));
+    if (program.email) program.email(title, pdf.arquivo);
+    else Message::warning(QStringLiteral("O envio de e-mail não está disponível."));
 }
 
 // ---- The way there ------------------------------------------------------------------------------------------------

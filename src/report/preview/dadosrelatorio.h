@@ -28,8 +28,8 @@ public:
     struct Programa
     {
         QString nome = QStringLiteral("FRELVANO"), versao;
-        std::function<QString()> filial;  // the working branch's short name
-        std::function<QString()> usuario; // who is logged in
+        std::function<QString()> filial;          // the working branch's short name
+        std::function<QString()> usuario;         // who is logged in
         std::function<QString()> pastaTemporaria; // where a PDF lies until it is mailed; ends in a separator
         std::function<void(const QString &assunto, const QString &anexo)> email;
         std::function<void(TfrmVisualizarRelatorio &)> mostra; // for tests; without it the window opens modally
@@ -40,9 +40,10 @@ public:
     static Programa &programa();
 
     // Prepares and shows a report; says so when nothing answers the query. An empty title keeps the report's own.
-    static void PreparaImpressaoBaseadaNoModelo(
-        Report &relatorio, bool Colocar_Cabecalho, const QString &TituloDoRelatorio, const QString &DescricaoFiltros,
-        bool BotaoEmail = true, bool BotaoPdf = true, bool ZebrarDetalhes = false);
+    static void PreparaImpressaoBaseadaNoModelo(Report &relatorio, bool Colocar_Cabecalho,
+                                                const QString &TituloDoRelatorio, const QString &DescricaoFiltros,
+                                                bool BotaoEmail = true, bool BotaoPdf = true,
+                                                bool ZebrarDetalhes = false);
     // A document that is prepared already, in the same window.
     static void Mostra(Document documento, bool BotaoEmail = true, bool BotaoPdf = true);
     // What that work would show one by one stands in one window at its end.

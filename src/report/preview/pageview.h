@@ -29,7 +29,11 @@ public:
     void showFound(int current);
 
     // Which place on which page lies under a point of the view, in millimetres; page -1: none. And the way back.
-    struct Spot { int page; QPointF place; };
+    struct Spot
+    {
+        int page;
+        QPointF place;
+    };
     Spot spotAt(QPointF point) const;
     QRectF inView(int page, const QRectF &place) const;
 
@@ -48,8 +52,8 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
 
 private:
-    double scale() const; // pixels in a millimetre
-    void arrange();       // places the pages and keeps the place that is seen
+    double scale() const;          // pixels in a millimetre
+    void arrange();                // places the pages and keeps the place that is seen
     QRectF rectOf(int page) const; // in the view
     int pageAt(double y) const;    // in the whole strip
     void applyFit();
@@ -64,6 +68,10 @@ private:
     std::vector<Document::Found> m_found;
     int m_current = 0;
     QPoint m_dragged;
-    struct Drawn { int page; QPixmap pixmap; };
+    struct Drawn
+    {
+        int page;
+        QPixmap pixmap;
+    };
     std::deque<Drawn> m_drawn; // the last ones seen, at this zoom
 };

@@ -131,10 +131,8 @@ QPushButton *Preview::button(const char *name, const QString &hint, const QStrin
     button->setFocusPolicy(Qt::TabFocus);
     button->setAutoDefault(false);
     button->setText(caption);
-    if (icon)
-        button->setIcon(icon(picture));
-    else if (caption.isEmpty())
-        button->setText(hint);
+    if (icon) button->setIcon(icon(picture));
+    else if (caption.isEmpty()) button->setText(hint);
     button->setIconSize({18, 18});
     if (caption.isEmpty()) button->setProperty("bare", true);
     connect(button, &QPushButton::clicked, this, std::move(action));
@@ -227,9 +225,8 @@ void Preview::print()
     if (!m_document.printer.isEmpty()) printer.setPrinterName(m_document.printer);
     printer.setDocName(m_document.title);
     if (!m_document.choosePrinter(printer, this, m_view.page())) return;
-    const bool printed = work(QStringLiteral("Imprimindo"), [&](const Document::Progress &progress) {
-        return m_document.print(printer, progress);
-    });
+    const bool printed = work(QStringLiteral("Imprimindo"),
+                              [&](const Document::Progress &progress) { return m_document.print(printer, progress); });
     if (printed && printer.outputFormat() != QPrinter::NativeFormat) // proposed where no printer is found
         m_status->setText(QStringLiteral("Gravado em ") + printer.outputFileName());
 }

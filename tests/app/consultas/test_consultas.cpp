@@ -112,14 +112,13 @@ TEST_F(Dialogs, ACertificateWarnsTenDaysBefore)
     {
         QDate expiry;
         const char *days;
-    } cases[] = {{{}, nullptr},          {{2026, 3, 15}, nullptr}, {{2026, 3, 14}, "9"},
-                 {{2026, 3, 5}, "0"}, {{2026, 3, 4}, "-1"}};
+    } cases[] = {
+        {{}, nullptr}, {{2026, 3, 15}, nullptr}, {{2026, 3, 14}, "9"}, {{2026, 3, 5}, "0"}, {{2026, 3, 4}, "-1"}};
     for (const auto &[expiry, days] : cases) {
         banco.execute("update FILIAL set CTE_VENCIMENTO_CERTIFICADO = :dia", {{"dia", expiry}});
         dados.qrFilial.reopen();
         QString said;
-        if (days)
-            user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = parte<Label>(form, "lblDias").text(); });
+        if (days) user.then<TfrmTelaComum>([&](TfrmTelaComum &form) { said = parte<Label>(form, "lblDias").text(); });
         EXPECT_EQ(VerificaVencimentoCertificado(), days != nullptr);
         if (days) EXPECT_EQ(said, QString("Faltam apenas %1 dias para o vencimento").arg(days));
     }

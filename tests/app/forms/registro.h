@@ -8,8 +8,12 @@ struct TfrmCadTeste : TFrModeloCadastro
     TfrmCadTeste()
     {
         Titulo("Cadastro de Teste");
-        TbPrincipal.select("SELECT * FROM SETOR").key("COD_SETOR").editable()
-            .orderedBy("COD_SETOR", "Código").orderedBy("DESCRICAO", "Descrição").orderedBy("COD_FILIAL", "Filial");
+        TbPrincipal.select("SELECT * FROM SETOR")
+            .key("COD_SETOR")
+            .editable()
+            .orderedBy("COD_SETOR", "Código")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("COD_FILIAL", "Filial");
         TbPrincipal.setOrderingItem(2);
         qrDetalhe.select("SELECT * FROM FRASES").key("COD_FRASE").editable();
         Gera_Codigo = true;
@@ -17,8 +21,7 @@ struct TfrmCadTeste : TFrModeloCadastro
         Maiusculas();
         Sentenca("O SETOR", {"COD_SETOR", "DESCRICAO"});
         Manutencao.row(edtCodigo.bind("COD_SETOR").readOnly(),
-                       edtDescricao.bind("DESCRICAO").required("Informe a descrição"),
-                       edtFilial.bind("COD_FILIAL"),
+                       edtDescricao.bind("DESCRICAO").required("Informe a descrição"), edtFilial.bind("COD_FILIAL"),
                        btnAjuda.whileEditing());
         FormCreate();
         qrDetalhe.open();

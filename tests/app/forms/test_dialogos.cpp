@@ -106,49 +106,43 @@ TEST_F(Dialogos, TheSettingsKeysPressOkAndCancelAndF1ShowsThem)
 {
     configura("ATALHO_SALVAR", "F9");
     configura("ATALHO_CANCELAR", "F8");
-    struct TfrmTeste : TfrmTelaComum
-    {
-        TfrmTeste()
-        {
-            Conteudo.row(edtTexto);
-            FormCreate();
-        }
-        CONTROLS(Edit, edtTexto)
-    } dialog;
-    const auto press = [&](Qt::Key key) {
-        dialog.show();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
-        QTest::keyClick(dialog.focusWidget(), key);
-        return dialog.isVisible() ? -1 : dialog.result();
-    };
-    EXPECT_EQ(press(Qt::Key_Return), -1) << "Enter closes no dialog";
-    EXPECT_EQ(press(Qt::Key_F9), QDialog::Accepted);
-    EXPECT_EQ(press(Qt::Key_F8), QDialog::Rejected);
-    dialog.BtGravar.setEnabled(false);
-    EXPECT_EQ(press(Qt::Key_F9), -1);
-    ModalScript user;
-    press(Qt::Key_F1);
-    EXPECT_THAT(user.opened(), ElementsAre("TfrmAjudaTeclasAtalho"));
+    struct TfrmTeste : TfrmTelaComum{TfrmTeste(){Conteudo.row(edtTexto);
+    FormCreate();
+}
+CONTROLS(Edit, edtTexto)
+} // namespace
+dialog;
+const auto press = [&](Qt::Key key) {
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.focusWidget(), key);
+    return dialog.isVisible() ? -1 : dialog.result();
+};
+EXPECT_EQ(press(Qt::Key_Return), -1) << "Enter closes no dialog";
+EXPECT_EQ(press(Qt::Key_F9), QDialog::Accepted);
+EXPECT_EQ(press(Qt::Key_F8), QDialog::Rejected);
+dialog.BtGravar.setEnabled(false);
+EXPECT_EQ(press(Qt::Key_F9), -1);
+ModalScript user;
+press(Qt::Key_F1);
+EXPECT_THAT(user.opened(), ElementsAre("TfrmAjudaTeclasAtalho"));
 }
 
 TEST_F(Dialogos, WhoHasPrintedByItsKeyTypesTheNextMonthOverTheLast)
 {
-    struct TfrmTeste : TfrmTelaComum
-    {
-        TfrmTeste()
-        {
-            Conteudo.row(edtMes, edtAno);
-            FormCreate();
-        }
-        void BtGravarClick() override {} // a report, which leaves it open
-        CONTROLS(Edit, edtMes, edtAno)
-    } dialog;
-    dialog.edtMes.setText("11");
-    dialog.show();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    QTest::keyClick(dialog.focusWidget(), Qt::Key_F5);
-    QTest::keyClicks(dialog.focusWidget(), "12");
-    EXPECT_EQ(dialog.edtMes.text(), "12");
+    struct TfrmTeste : TfrmTelaComum{TfrmTeste(){Conteudo.row(edtMes, edtAno);
+    FormCreate();
+}
+void BtGravarClick() override {} // a report, which leaves it open
+CONTROLS(Edit, edtMes, edtAno)
+}
+dialog;
+dialog.edtMes.setText("11");
+dialog.show();
+EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+QTest::keyClick(dialog.focusWidget(), Qt::Key_F5);
+QTest::keyClicks(dialog.focusWidget(), "12");
+EXPECT_EQ(dialog.edtMes.text(), "12");
 }
 
 } // namespace

@@ -21,8 +21,7 @@ struct Registros_ : Cadastro
         dados.IB_ConexaoAuxiliar.execute("insert into INTEGRACAO_TABELAS_EXPORTAR values (:t)", {{"t", tabela}});
         dados.qrTabelasExportacao.reopen();
     }
-    void exporta(const char *flag,
-                 const QStringList &mudancas = {"EXPORTA_INSERT", "EXPORTA_UPDATE", "EXPORTA_DELETE"})
+    void exporta(const char *flag, const QStringList &mudancas = {"EXPORTA_INSERT", "EXPORTA_UPDATE", "EXPORTA_DELETE"})
     {
         Query &settings = dados.qrImportaExpotaDados;
         settings.edit();
@@ -72,7 +71,9 @@ TEST_F(Registros_, AnAmountThatWasEmptyBecomesZeroUnlessAColleagueHasFilledItIn)
         TfrmCadRegra()
         {
             TbPrincipal.select("SELECT * FROM TABELA_COMPOSICAO WHERE COD_TABELA_COMPOSICAO = 900")
-                .key("COD_TABELA_COMPOSICAO").editable().orderedBy("DESCRICAO", "Descrição");
+                .key("COD_TABELA_COMPOSICAO")
+                .editable()
+                .orderedBy("DESCRICAO", "Descrição");
             FormCreate();
         }
     };
@@ -118,23 +119,23 @@ TEST_F(Registros_, OnlyWhatTheSettingsShareAndRecordFormsObeyThem)
     altera("OUTRO");
     EXPECT_THAT(scripts(), IsEmpty());
 
-    struct TfrmTeste : TfrmTelaComum
-    {
-        TfrmTeste() { FormCreate(); }
-        QUERIES(qrSetor, qrFrases)
-    } dialog;
-    dialog.qrSetor.select("select * from SETOR").editable().open();
-    dialog.qrSetor.edit();
-    dialog.qrSetor.set("DESCRICAO", "PELO DIALOGO");
-    dialog.GravaAuditoria(false, dialog.qrSetor);
-    dialog.qrSetor.post();
-    EXPECT_EQ(scripts().size(), 1);
-    EXPECT_TRUE(auditoria().last().startsWith("EDIT SETOR")) << auditoria().last().toStdString();
-    dialog.qrFrases.select("select * from FRASES").editable().open();
-    dialog.qrFrases.insert();
-    dialog.qrFrases.set("COD_FRASE", 900);
-    dialog.qrFrases.post();
-    EXPECT_EQ(scripts().size(), 1) << "a table that is not shared";
+    struct TfrmTeste : TfrmTelaComum{TfrmTeste(){FormCreate();
+}
+QUERIES(qrSetor, qrFrases)
+} // namespace
+dialog;
+dialog.qrSetor.select("select * from SETOR").editable().open();
+dialog.qrSetor.edit();
+dialog.qrSetor.set("DESCRICAO", "PELO DIALOGO");
+dialog.GravaAuditoria(false, dialog.qrSetor);
+dialog.qrSetor.post();
+EXPECT_EQ(scripts().size(), 1);
+EXPECT_TRUE(auditoria().last().startsWith("EDIT SETOR")) << auditoria().last().toStdString();
+dialog.qrFrases.select("select * from FRASES").editable().open();
+dialog.qrFrases.insert();
+dialog.qrFrases.set("COD_FRASE", 900);
+dialog.qrFrases.post();
+EXPECT_EQ(scripts().size(), 1) << "a table that is not shared";
 }
 
 // The others keep the record under its code, and would take the next one for it. A document's lines go with its save.
@@ -251,7 +252,8 @@ TEST_F(Registros_, ComeEachWithItsOwnTransaction)
         return dados.IB_ConexaoAuxiliar
             .value("select list(CHAVE_TABELA || coalesce((select '=' || CAMPO from AUDITORIA_DETALHE D "
                    "where D.COD_AUDITORIA = A.COD_AUDITORIA), ''), ' ') "
-                   "from (select * from AUDITORIA order by COD_AUDITORIA) A").toString();
+                   "from (select * from AUDITORIA order by COD_AUDITORIA) A")
+            .toString();
     };
     dados.transacao.start();
     audita("1", {{"UM", "", "1"}});
@@ -293,32 +295,33 @@ TEST_F(Registros_, GoAwayWhateverStopsTheSave)
 TEST_F(Registros_, NeverShowASecret)
 {
     compartilha("USUARIO");
-    struct TfrmTeste : TfrmTelaComum
-    {
-        TfrmTeste() { FormCreate(); }
-        QUERIES(qrUsuario)
-    } dialog;
-    dialog.qrUsuario.select("select * from USUARIO where LOGIN = 'MARIA'").editable().open();
-    dialog.qrUsuario.edit();
-    dialog.qrUsuario.set("SENHA", "nova senha");
-    dialog.GravaAuditoria(false, dialog.qrUsuario);
-    EXPECT_THAT(detalhes(), ElementsAre("Senha: ******** > ********"));
-    dialog.qrUsuario.set("NOME", "MARIA NOVA");
-    dialog.qrUsuario.post();
-    EXPECT_THAT(
-        scripts(),
-        ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("NOME = 'MARIA NOVA'"); })));
+    struct TfrmTeste : TfrmTelaComum{TfrmTeste(){FormCreate();
+}
+QUERIES(qrUsuario)
+}
+dialog;
+dialog.qrUsuario.select("select * from USUARIO where LOGIN = 'MARIA'").editable().open();
+dialog.qrUsuario.edit();
+dialog.qrUsuario.set("SENHA", "nova senha");
+dialog.GravaAuditoria(false, dialog.qrUsuario);
+EXPECT_THAT(detalhes(), ElementsAre("Senha: ******** > ********"));
+dialog.qrUsuario.set("NOME", "MARIA NOVA");
+dialog.qrUsuario.post();
+EXPECT_THAT(scripts(),
+            ElementsAre(testing::Truly([](const QString &sql) { return sql.contains("NOME = 'MARIA NOVA'"); })));
 }
 
 TEST_F(Registros_, KnowEverySecretColumnOfTheDatabase)
 {
     Query secrets(dados.IB_Frelvano);
-    secrets.select("select rdb$relation_name T, rdb$field_name C "
-                   "from rdb$relation_fields where rdb$field_source = 'SECRET'")
+    secrets
+        .select("select rdb$relation_name T, rdb$field_name C "
+                "from rdb$relation_fields where rdb$field_source = 'SECRET'")
         .open();
     ASSERT_TRUE(secrets.first());
-    do EXPECT_TRUE(Registros::ColunaSecreta(secrets.string("T"), secrets.string("C")))
-        << secrets.string("C").toStdString();
+    do
+        EXPECT_TRUE(Registros::ColunaSecreta(secrets.string("T"), secrets.string("C")))
+            << secrets.string("C").toStdString();
     while (secrets.next());
 }
 

@@ -61,7 +61,8 @@ struct ReportDialog : Programa
                                      "'3', '90720002000148', 'GAMA', '2026-04-01', 'CAMPINAS', 72",
                                      "'4', '0', 'DELTA', '2026-03-10', 'CAMPINAS', 72"})
             banco.execute(QStringLiteral("insert into CLIENTE (COD_CLIENTE, CNPJ, RAZAOSOCIAL, DATA_CAD, "
-                                         "ENDERECO_ENTREGA_CIDADE, COD_STATUS) values (%1)").arg(customer));
+                                         "ENDERECO_ENTREGA_CIDADE, COD_STATUS) values (%1)")
+                              .arg(customer));
     }
     QString printed(TfrmRelatDeTeste &form)
     {

@@ -75,7 +75,8 @@ struct Email : Programa
 
 TEST_F(Email, IsSentCopiedAndRecorded)
 {
-    configura({{"EMAIL_IMAP_HOST", correio.host}, {"EMAIL_IMAP_PORTA", correio.imap},
+    configura({{"EMAIL_IMAP_HOST", correio.host},
+               {"EMAIL_IMAP_PORTA", correio.imap},
                {"EMAIL_IMAP_ITENS_ENVIADO", "Enviados"}});
     TEnviar_Email email = aviso();
     email.Email_Destinatario = "maria@cliente.com.br ; ana@cliente.com.br\njose@cliente.com.br";
@@ -124,12 +125,17 @@ TEST_F(Email, AFailureIsRecordedWithItsReason)
 TEST(Account, ThePortTellsHowItIsSecured)
 {
     using enum MailServer::Security;
-    const struct { int port; bool ssl, startTls; MailServer::Security expected; } cases[] = {
-        {0, false, false, Tls}, {465, false, true, Tls}, {587, false, true, StartTls},
-        {587, true, false, StartTls}, {2465, true, true, Tls}, {25, false, false, None}};
+    const struct
+    {
+        int port;
+        bool ssl, startTls;
+        MailServer::Security expected;
+    } cases[] = {{0, false, false, Tls},       {465, false, true, Tls}, {587, false, true, StartTls},
+                 {587, true, false, StartTls}, {2465, true, true, Tls}, {25, false, false, None}};
     for (const auto &c : cases)
         EXPECT_EQ((TConfiguracao{.SMTP_Porta = c.port, .Usa_SSL = c.ssl, .Usa_TSL = c.startTls}.smtp().security),
-                  c.expected) << c.port;
+                  c.expected)
+            << c.port;
 }
 
 TEST_F(Email, TheWaitCanBeCancelled)
@@ -342,9 +348,12 @@ TEST_F(Email, FiscalDocumentsGoToEverybodyInSight)
 {
     TBrDFe componente;
     componente.MAIL = TBrMail{ContaDaEmpresa()};
-    componente.EnviarEmail({.para = "maria@cliente.com.br", .assunto = "CTe", .corpo = "À empresa\n\n  <3",
+    componente.EnviarEmail({.para = "maria@cliente.com.br",
+                            .assunto = "CTe",
+                            .corpo = "À empresa\n\n  <3",
                             .corpoSemFormato = {},
-                            .copias = {"ana@cliente.com.br"}, .responderPara = {"fiscal@frelvano.com.br"},
+                            .copias = {"ana@cliente.com.br"},
+                            .responderPara = {"fiscal@frelvano.com.br"},
                             .anexos = {{"35-cte.xml", "<CTe/>"}}});
     const QJsonObject recebido = correio.received().last(), cabecalhos = recebido["headers"].toObject();
     EXPECT_EQ(cabecalhos["Cc"].toString(), "ana@cliente.com.br");

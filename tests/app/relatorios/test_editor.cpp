@@ -26,7 +26,9 @@ protected:
     {
         for (const auto &[codigo, nome, cidade] :
              {std::tuple{1, "Aurora", "ITU"}, {2, "Linhas", "ITU"}, {3, "Serra", "LINS"}})
-            insere("CLIENTE", {{"COD_CLIENTE", codigo}, {"CNPJ", codigo}, {"RAZAOSOCIAL", nome},
+            insere("CLIENTE", {{"COD_CLIENTE", codigo},
+                               {"CNPJ", codigo},
+                               {"RAZAOSOCIAL", nome},
                                {"ENDERECO_ENTREGA_CIDADE", cidade}});
     }
     static TemplateElement &elemento(TfrmEditorRelatorio &editor, const char *nome)
@@ -99,7 +101,8 @@ TEST_F(Editor, OnlyTheListsOwnAmountsAreAddedUp)
     banco.execute("insert into DUPLICATA (COD_DUPLICATA, COD_FILIAL, VALOR) values (5, 1, 70)");
     for (int bill : {900, 901})
         banco.execute("insert into CTRC (CODIGO, COD_FILIAL, COD_DUPLICATA, COD_FILIAL_DUPLICATA, VALOR_TOTAL) "
-                      "values (:codigo, 1, 5, 1, 33)", {{"codigo", bill}});
+                      "values (:codigo, 1, 5, 1, 33)",
+                      {{"codigo", bill}});
     TfrmEditorRelatorio editor;
     editor.Campos.escolheTabela("CTRC");
     for (const char *field : {"VALOR_TOTAL", "COD_DUPLICATA.VALOR"}) editor.Campos.marca(field, true);
@@ -169,7 +172,10 @@ TEST_F(Editor, WhatWasTypedLastIsStored)
 TEST_F(Editor, AFilterMayBeTypedAsInOtherWindows)
 {
     ListaDeClientes editor;
-    const struct { const char *field, *typed, *sql; } cases[] = {
+    const struct
+    {
+        const char *field, *typed, *sql;
+    } cases[] = {
         {"DATA_CAD", "31/12", "CLIENTE.DATA_CAD = '31.12.20"},
         {"CNPJ", "12.345.678/0001-95", "containing '12345678000195'"},
         {"CNPJ", "12.345.678", "containing '12345678'"},
@@ -311,7 +317,10 @@ TEST_F(Editor, MistakesAreShownWithTheirPlaceAndStayAsTyped)
 {
     modelo("FICHA", "<report/>");
     TfrmEditorRelatorio editor("FICHA");
-    const struct { const char *text, *place; } cases[] = {
+    const struct
+    {
+        const char *text, *place;
+    } cases[] = {
         {"<report>\n  <band>\n</report>", "linha 3, coluna 1"},
         {"<report>\n  <band heigth=\"4\"/>\n</report>", "linha 2"},
         {"<report>\n  <data name=\"D\">\n    select RAZAOSOCIAL,\n      RAZAO from CLIENTE\n  </data>\n</report>",

@@ -41,7 +41,11 @@ TEST_F(Relatorios, AListReadsWhatItsTableRefersTo)
 TEST_F(Relatorios, ConditionsComeBackAsTheyWereTyped)
 {
     const Dicionario dictionary;
-    const struct { const char *path, *operation, *typed; const char *sql; } cases[] = {
+    const struct
+    {
+        const char *path, *operation, *typed;
+        const char *sql;
+    } cases[] = {
         {"COD_CLIENTE_ORIGEM.RAZAOSOCIAL", "contém", "D'Ávila & and", "containing 'D''Ávila & and'"},
         {"DATA_EMISSAO", "a partir de", "31/12/2026", ">= '31.12.2026'"},
         {"DATA_EMISSAO", "nos últimos dias", "30", "between current_date - 30 and current_date"},

@@ -30,9 +30,11 @@ TEST_F(Relatorios, OfTwoBranchesWithOneNameEachPrintsItsOwn)
 {
     for (const char *de : {"a matriz", "a filial"}) {
         modelo("MEU", QStringLiteral("<report><data>select 1 from RDB$DATABASE</data>"
-                                     "<detail><text>d%1</text></detail></report>").arg(de));
+                                     "<detail><text>d%1</text></detail></report>")
+                          .arg(de));
         banco.execute("insert into RELATORIO_SISTEMA (COD_RELATORIO_SISTEMA, COD_RELATORIO, DESCRICAO, NOME) "
-                      "select max(ITEM_ID), max(ITEM_ID), :de, 'MEU' from RB_ITEM", {{"de", de}});
+                      "select max(ITEM_ID), max(ITEM_ID), :de, 'MEU' from RB_ITEM",
+                      {{"de", de}});
     }
     dados.qrRelatorioNoSistema.reopen();
     for (const char *de : {"a filial", "a matriz"}) {
@@ -69,7 +71,11 @@ TEST_F(Relatorios, WhatTheProgramPrintsWithStays)
 TEST_F(Relatorios, AStoredReportOnlyReads)
 {
     banco.execute("insert into SETOR (COD_SETOR, DESCRICAO) values (1, 'VENDAS')");
-    const struct { const char *sql; bool passes; } cases[] = {
+    const struct
+    {
+        const char *sql;
+        bool passes;
+    } cases[] = {
         {"/* todos */ -- os setores\nselect COD_SETOR from SETOR", true},
         {"with S as (select 1 as A from RDB$DATABASE) select A from S", true},
         {"select NUMERO from LISTA_NUMEROS(1, 3)", true},

@@ -19,8 +19,7 @@ TEST_F(Relatorios, TheMenuGetsEachStoredReportOnce)
     DataSet &list = *dynamic_cast<LookupBox &>(campo(*form, "COD_RELATORIO")).list();
     const auto offered = [&] {
         QStringList names;
-        for (int row = 0; row < list.countRows(); ++row)
-            names << list.valueAt(row, "NAME").toString();
+        for (int row = 0; row < list.countRows(); ++row) names << list.valueAt(row, "NAME").toString();
         return names;
     };
     form->BtInserir.click();

@@ -342,8 +342,10 @@ TEST_F(JanelasDoCTe, TheTaxIsTakenOffThePeriodsBillsThatStand)
     const auto form = dialogo("TfrmAjustaCte");
     for (const char *data : {"edtInicio", "edtDatafim"}) parte<DateEdit>(*form, data).setDate(Clock::today());
     const auto isentos = [this] {
-        return banco.value("select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 "
-                           "and VALOR_ISENTO = 250").toString();
+        return banco
+            .value("select list(CODIGO) from CTRC where VALOR_ICMS + BASE_CALCULO + ALIQUOTA = 0 "
+                   "and VALOR_ISENTO = 250")
+            .toString();
     };
     form->BtGravar.click();
     EXPECT_EQ(disse.texts(), QStringList("Ajustado com sucesso"));
@@ -368,8 +370,8 @@ TEST_F(JanelasDoCTe, TheAccountantsArchiveHasWhatThereIsAndListsTheRest)
     EXPECT_EQ(noZip(zip), (QStringList{semPdf + "-cte.xml", semPdf + "-cte.pdf"}));
     const QString hoje = Clock::today().toString("dd/MM/yyyy");
     EXPECT_EQ(QString::fromUtf8(contentOf(banco.folder() + "contador.csv")),
-              "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" + perdido +
-                  ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRANSMITIDO;\r\n");
+              "DATA_EMISSAO;CODIGO;CANCELADO;FILIAL;CHAVE_ACESSO;ERRO;\r\n" + hoje + ";2;;1;'" + perdido
+                  + ";NÃO TEM XML;\r\n" + hoje + ";3;;1;';NÃO FOI TRANSMITIDO;\r\n");
 
     QFile::remove(zip);
     parte<CheckBox>(*form, "chkGerar").setChecked(true);
@@ -409,7 +411,8 @@ TEST_F(JanelasDoCTe, ANotaThatAColleagueFetchesMeanwhileIsThereOnce)
     abre("TfrmCadLoteNFe")->BtInserirClick();
     banco.connection.transaction().commit();
     EXPECT_EQ(linhas("select COD_NFE_IMPORTADAS, NUM_NOTA from LOTE_NFE_IMPORTADAS where COD_FILIAL = 1 order by 1"),
-              (QStringList{"1 000000001", "3 000000002"})) << disse.last().toStdString();
+              (QStringList{"1 000000001", "3 000000002"}))
+        << disse.last().toStdString();
 }
 
 TEST_F(JanelasDoCTe, TheDistributionIsFetchedToItsEndAndNothingTwice)

@@ -90,7 +90,8 @@ void Demonstracao::cheques()
                                                                       {"VALOR", sorteia(200, 600)},
                                                                       {"AGENCIA", "0410"},
                                                                       {"CONTA", "22871"},
-                                                                      {"RESPONSAVEL", "MARINA DUARTE"}} + situacao);
+                                                                      {"RESPONSAVEL", "MARINA DUARTE"}}
+                                                            + situacao);
     const QString numero = QString::number(850000 + dia.month());
     const Money valor = sorteia(200, 600);
     cadastra("Financeiro.Cheques.ChequesEmitidos",

@@ -17,18 +17,17 @@ void Demonstracao::clientes()
 {
     abre("btnCliente", [](Tela cliente) {
         cliente.mostra("CNPJ", alvorada);
-        cliente.aperta("btnNovoContato", {[](Tela contato) {
-                           contato.digita({{"NOME", "RENATA, DA EXPEDIÇÃO"}}).grava();
-                       }});
+        cliente.aperta("btnNovoContato",
+                       {[](Tela contato) { contato.digita({{"NOME", "RENATA, DA EXPEDIÇÃO"}}).grava(); }});
         cliente.aperta("btnRegistrarAtendimento", {[](Tela atendimento) {
-            atendimento.digita({{"edtTipoAtendimento", 1},
-                                {"edtSetor", 2},
-                                {"edtDescricao", "PEDIU COLETAS SEMPRE ANTES DO ALMOÇO"}});
-            atendimento.grava();
-        }});
+                           atendimento.digita({{"edtTipoAtendimento", 1},
+                                               {"edtSetor", 2},
+                                               {"edtDescricao", "PEDIU COLETAS SEMPRE ANTES DO ALMOÇO"}});
+                           atendimento.grava();
+                       }});
         cliente.aperta("btnRegistraPendenciaFaturamento", {[](Tela pendencia) {
-            pendencia.digita({{"COMENTARIO", "ENVIAR OS COMPROVANTES DE ENTREGA COM A FATURA"}}).grava();
-        }});
+                           pendencia.digita({{"COMENTARIO", "ENVIAR OS COMPROVANTES DE ENTREGA COM A FATURA"}}).grava();
+                       }});
     });
 }
 
@@ -121,8 +120,8 @@ void Demonstracao::casosRaros()
     const qint64 complementado = emite(novaCarga(paraCuritiba));
     comConhecimento(complementado, [](Tela ctrc) {
         ctrc.aperta("btnComplemento", {[](Tela valores) {
-            valores.digita({{"VALOR_TOTAL", 50}, {"BASE_CALCULO", 50}, {"VALOR_ICMS", 6}}).grava();
-        }});
+                        valores.digita({{"VALOR_TOTAL", 50}, {"BASE_CALCULO", 50}, {"VALOR_ICMS", 6}}).grava();
+                    }});
         ctrc.aperta("btnTransmitirCTe");
     });
 
@@ -149,9 +148,10 @@ void Demonstracao::casosRaros()
     cancelaDuplicata(vencidas.last(), "O CLIENTE PEDIU UMA FATURA POR PEDIDO");
     entregaEmCustodia(vencidas[0]);
     abre("btnDuplicata", [&](Tela duplicata) {
-        duplicata.mostra("COD_DUPLICATA", vencidas[0]).aperta("btnRegistrarAtendimento", {[](Tela ligacao) {
-            ligacao.digita({{"edtTipo", 2}, {"mmoComentario", "Promete pagar na sexta-feira."}}).grava();
-        }});
+        duplicata.mostra("COD_DUPLICATA", vencidas[0])
+            .aperta("btnRegistrarAtendimento", {[](Tela ligacao) {
+                        ligacao.digita({{"edtTipo", 2}, {"mmoComentario", "Promete pagar na sexta-feira."}}).grava();
+                    }});
     });
 
     abre("Transporte.MinutasDeDespacho", [](Tela minuta) {

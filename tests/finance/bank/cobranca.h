@@ -17,10 +17,18 @@ protected:
         banco.execute("update FILIAL set CNPJ = '90710001000112', RAZAO_SOCIAL = 'VIAÇÃO SERRA LTDA', CIDADE = 'ITU', "
                       "COD_UF = 35, TELEFONE1 = '1133330100' where COD_FILIAL = 1");
         dados.qrFilial.refreshRow();
-        convenio({{"COD_BANCO", 756}, {"AGENCIA_DV", "5"}, {"CONTA", "98765"}, {"CONTA_DV", "4"},
-                  {"NUMERO_CONVENIO", "1234567"}, {"CARTEIRA_MODALIDADE", "01"}, {"TIPO_CARTEIRA", "S"},
-                  {"MULTA_VALOR", 2}, {"JUROS_VALOR", 1}, {"LOCAL_ARQ_REMESSA", "Remessas\\"},
-                  {"LOCAL_ARQ_RETORNO", "Retornos"}, {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
+        convenio({{"COD_BANCO", 756},
+                  {"AGENCIA_DV", "5"},
+                  {"CONTA", "98765"},
+                  {"CONTA_DV", "4"},
+                  {"NUMERO_CONVENIO", "1234567"},
+                  {"CARTEIRA_MODALIDADE", "01"},
+                  {"TIPO_CARTEIRA", "S"},
+                  {"MULTA_VALOR", 2},
+                  {"JUROS_VALOR", 1},
+                  {"LOCAL_ARQ_REMESSA", "Remessas\\"},
+                  {"LOCAL_ARQ_RETORNO", "Retornos"},
+                  {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
         for (const QString &pasta : {retornos, PastaTemporaria}) QDir().mkpath(pasta);
     }
 

@@ -16,7 +16,7 @@ struct TituloDoRetorno
     QString seuNumero{};
     Money juros{}, tarifa{};
     QDate dia{2024, 2, 9};
-    Money desconto{}; // that the bank granted as agreed
+    Money desconto{};                      // that the bank granted as agreed
     Money valor = pago - juros + desconto; // of the title
 };
 

@@ -18,9 +18,9 @@ TEST(LeExtrato, TakesAmountsWithTheirCentsAndPassesOverLinesOfText)
 
 TEST(LeExtrato, NamesTheLineThatItCannotRead)
 {
-    for (const char *linha : {"10/03/2023;1;TARIFA", "31/02/2023;1;TARIFA;1,00D", "10/03/2023;1;TARIFA;1,00",
-                              "10/03/2023;1;TARIFA;D", "10/03/2023;1;PAGAMENTO 123;1,00D",
-                              "10/03/2023;1;\"TARIFA;1,00D"})
+    for (const char *linha :
+         {"10/03/2023;1;TARIFA", "31/02/2023;1;TARIFA;1,00D", "10/03/2023;1;TARIFA;1,00", "10/03/2023;1;TARIFA;D",
+          "10/03/2023;1;PAGAMENTO 123;1,00D", "10/03/2023;1;\"TARIFA;1,00D"})
         EXPECT_THAT([&] { LeExtrato(QByteArray("\n10/03/2023;1;TARIFA;1,00D\n") + linha); },
                     testing::ThrowsMessage<std::runtime_error>(testing::StartsWith("Linha 3: ")))
             << linha;
@@ -37,7 +37,8 @@ public:
     {
         for (const char *emitido : {"1, '123', '456789'", "2, '000123', '30456789'"})
             banco.execute(QString("insert into CADASTRO_CHEQUE_EMITIDO (CODIGO, NUMERO, COD_CONTA, VALOR) "
-                                  "values (%1, 80)").arg(emitido));
+                                  "values (%1, 80)")
+                              .arg(emitido));
     }
 
     QString grava(const QString &nome, const QByteArray &linhas)
@@ -61,8 +62,9 @@ public:
 
 TEST_F(Extratos, ClearTheAccountsOwnChequeAndDoubleNothing)
 {
-    const QByteArray linhas = tarifa + cheque + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n"
-                                                "12/03/2026;123;\"DEPOSITO EM CHEQUE\";9,00C\n";
+    const QByteArray linhas = tarifa + cheque
+                              + "11/03/2026;;\"JUROS CHEQUE ESPECIAL\";1,00D\n"
+                                "12/03/2026;123;\"DEPOSITO EM CHEQUE\";9,00C\n";
     EXPECT_TRUE(importa(linhas));
     EXPECT_EQ(valor(compensados), "1 2026-03-11");
     EXPECT_TRUE(importa(linhas));
@@ -90,8 +92,8 @@ TEST_F(Extratos, FindAChequeHoweverManyZerosItsNumberHasHereAndThere)
 TEST_F(Extratos, OneThatFailsLeavesNothing)
 {
     recusa("EXTRATO_BANCARIO", "new.HISTORICO = 'TARIFA'");
-    for (const QByteArray &linhas : {QByteArray(cheque + tarifa), QByteArray(cheque + "12/03/2026;1"),
-                                     QByteArray("Olá")}) {
+    for (const QByteArray &linhas :
+         {QByteArray(cheque + tarifa), QByteArray(cheque + "12/03/2026;1"), QByteArray("Olá")}) {
         EXPECT_FALSE(importa(linhas));
         EXPECT_THAT(disse.last(), Contem("O extrato extrato.txt não foi importado."));
         EXPECT_EQ(quantas() + valor(compensados), "0");
@@ -129,8 +131,8 @@ TEST_F(Extratos, AreFilteredAlikeToPrintExportAndDelete)
     tela.edtValorInicio.setMoney(10);
     tela.edtValorFim.setMoney(20);
     tela.BtGravarClick();
-    for (const char *texto : {"TARIFA 10,00 Débito -", "Crédito 15,00 Débito 10,00 Total 25,00",
-                              "12/03/2026 Crédito 15,00"})
+    for (const char *texto :
+         {"TARIFA 10,00 Débito -", "Crédito 15,00 Débito 10,00 Total 25,00", "12/03/2026 Crédito 15,00"})
         EXPECT_THAT(impresso(), testing::HasSubstr(texto));
 
     tela.cdsHistoricos.locate("HISTORICO", QString("D'ÁVILA"));

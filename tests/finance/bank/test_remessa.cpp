@@ -44,10 +44,15 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
         int banco;
         const char *padrao;
     };
-    QList<Caso> casos{{756, "Remessa CNAB 240 DiviCred"}, {756, "Remessa CNAB 240 Sicoob"}, {756, "Bancoob 240"},
-                      {756, "Bancoob 400"}, {756, "Sicoob Cnab 240"}, {756, "Sicoob Cnab 400"}, {341, "Itaú CNAB 240"}};
-    for (const int banco : {1, 4, 6, 16, 21, 33, 41, 47, 70, 84, 85, 91, 97, 99, 104, 136, 237, 246, 269, 341, 389, 422,
-                            643, 707, 745, 748})
+    QList<Caso> casos{{756, "Remessa CNAB 240 DiviCred"},
+                      {756, "Remessa CNAB 240 Sicoob"},
+                      {756, "Bancoob 240"},
+                      {756, "Bancoob 400"},
+                      {756, "Sicoob Cnab 240"},
+                      {756, "Sicoob Cnab 400"},
+                      {341, "Itaú CNAB 240"}};
+    for (const int banco : {1,  4,   6,   16,  21,  33,  41,  47,  70,  84,  85,  91,  97,
+                            99, 104, 136, 237, 246, 269, 341, 389, 422, 643, 707, 745, 748})
         casos << Caso{banco, "Banco Brasil CNAB 240"} << Caso{banco, "Banco Brasil CNAB 400"};
 
     int numero = 0, remessa = 0;
@@ -55,9 +60,14 @@ TEST_F(Remessa, EveryBankAndStandardGoesFromTheInvoiceToTheFileAndTheScanner)
     for (const auto &[banco, padrao] : casos) {
         SCOPED_TRACE(std::to_string(banco) + ' ' + padrao);
         const Boleto::Contrato contrato = Boleto::contratoCom(CobrancaDoConvenio(padrao, banco));
-        convenio({{"COD_BANCO", banco}, {"PADRAO_ARQUIVO_REMESSA", padrao}, {"CARTEIRA", contrato.carteira},
-                  {"AGENCIA", contrato.agencia}, {"NUMERO_CONVENIO", contrato.convenio},
-                  {"COD_CEDENTE", contrato.codigo}, {"CODIGO_TRANSMISSAO", "3069012345"}, {"OPERACAO", "7654321"}});
+        convenio({{"COD_BANCO", banco},
+                  {"PADRAO_ARQUIVO_REMESSA", padrao},
+                  {"CARTEIRA", contrato.carteira},
+                  {"AGENCIA", contrato.agencia},
+                  {"NUMERO_CONVENIO", contrato.convenio},
+                  {"COD_CEDENTE", contrato.codigo},
+                  {"CODIGO_TRANSMISSAO", "3069012345"},
+                  {"OPERACAO", "7654321"}});
         duplicata(++numero, {{"DESCONTO", 50}, {"NOME_CLIENTE", "MÓVEIS–DO°VALE"}});
         disse.clear();
         remete({{numero, 1}});
@@ -94,7 +104,7 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
         int valor = 1000;
     } casos[] = {{422, "Banco Brasil CNAB 400", "1", 1, 206, "1102240200000"}, // a fine of 2 % from the next day
                  {269, "Banco Brasil CNAB 400", "CSB", 1, 206, "1102240200   "},
-                 {41, "Banco Brasil CNAB 400", "1", 1, 157, "2318"}, // the fine is an instruction there
+                 {41, "Banco Brasil CNAB 400", "1", 1, 157, "2318"},            // the fine is an instruction there
                  {756, "Bancoob 400", "1", 1, 161, "030000"},                   // 1,00 a day of 1.000,00: 3 % a month
                  {756, "Bancoob 400", "1", 1, 161, "999999", 20},               // of 20,00: all that the file holds
                  {756, "Bancoob 240", "1", 2, 118, "111022024000000000000100"}, // the same as money
@@ -104,8 +114,11 @@ TEST_F(Remessa, AnAgreementsTermsAreWrittenInEachBanksOwnWay)
     int numero = 0;
     for (const auto &caso : casos) {
         SCOPED_TRACE(std::to_string(caso.banco) + ' ' + caso.padrao);
-        convenio({{"COD_BANCO", caso.banco}, {"PADRAO_ARQUIVO_REMESSA", caso.padrao}, {"CARTEIRA", caso.carteira},
-                  {"NUMERO_CONVENIO", "12345"}, {"DESCONTO_VALOR", 15}});
+        convenio({{"COD_BANCO", caso.banco},
+                  {"PADRAO_ARQUIVO_REMESSA", caso.padrao},
+                  {"CARTEIRA", caso.carteira},
+                  {"NUMERO_CONVENIO", "12345"},
+                  {"DESCONTO_VALOR", 15}});
         duplicata(++numero, {{"VALOR", caso.valor}});
         remete({{numero, 1}});
         const QString linha = linhasDoArquivo(ultimoArquivo()).value(caso.linha);
@@ -122,11 +135,12 @@ TEST_F(Remessa, ANumberBeyondTheBanksRangeGoesIntoItsNextSeriesOrIsRefusedByName
         duplicata(numero);
         remete({{numero, 1}});
         EXPECT_EQ(le(QString("select left(NOSSO_NUMERO, 8), substring(COD_BARRA from 22 for 8) from DUPLICATA "
-                             "where COD_DUPLICATA = %1").arg(numero)), QString("%1|%1").arg(doBanco));
+                             "where COD_DUPLICATA = %1")
+                         .arg(numero)),
+                  QString("%1|%1").arg(doBanco));
     }
     // The bank takes files only under its own names: the payee's code, the month and the day.
-    EXPECT_THAT(arquivosEm(remessas),
-                ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3"));
+    EXPECT_THAT(arquivosEm(remessas), ElementsAre("12345120.crm", "12345120.rm2", "12345120.rm3"));
     EXPECT_EQ(linhasDoArquivo(remessas + "12345120.rm2").value(1).mid(47, 8), "24300007");
     duplicata(800000);
     remete({{800000, 1}});
@@ -162,11 +176,11 @@ TEST_F(Remessa, ACooperativeSendsTheSlipThatTheInvoiceFormHasShown)
     ASSERT_EQ(arquivo.size(), 16);
     EXPECT_EQ(arquivo[2].mid(62, 15).trimmed(), "11");
     EXPECT_EQ(arquivo[4].mid(65, 24), "217022024000000000000200"); // the agreement's fine
-    const auto esperado = Boleto::GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 1000, {2024, 2, 10}, "3069",
-                                                              "123", "1");
+    const auto esperado =
+        Boleto::GeraDadosBancariosDuplicata("Remessa CNAB 240 Sicoob", 1, 1000, {2024, 2, 10}, "3069", "123", "1");
     const QString gravado = "select NOSSO_NUMERO, COD_BARRA, LINHA_DIGITAVEL from DUPLICATA where COD_DUPLICATA = 1";
-    const QString boleto
-        = esperado.NossoNumero + u'|' + esperado.CodigoBarras + u'|' + SoNumeros(esperado.LinhaDigitavel);
+    const QString boleto =
+        esperado.NossoNumero + u'|' + esperado.CodigoBarras + u'|' + SoNumeros(esperado.LinhaDigitavel);
     EXPECT_EQ(le(gravado), boleto);
 
     convenio({{"GERA_REMESSA", "F"}, {"LOCAL_ARQ_REMESSA", ""}});
@@ -233,8 +247,12 @@ TEST_F(Remessa, WhatIsRefusedLeavesNoMarkNoNumberAndNoFile)
                  {{123456789, 1}, {}, "não cabe"},
                  {{}, {{"LOCAL_ARQ_REMESSA", "ocupado/pasta"}}, "Diretório inválido"},
                  {{}, {{"LOCAL_ARQ_REMESSA", ""}}, "Diretório da remessa não cadastrado"},
-                 {{}, {{"LOCAL_ARQ_REMESSA", "Remessas"}, {"COD_BANCO", 33}, {"CARTEIRA", "101"},
-                       {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}}, "Código de transmissão não informado"},
+                 {{},
+                  {{"LOCAL_ARQ_REMESSA", "Remessas"},
+                   {"COD_BANCO", 33},
+                   {"CARTEIRA", "101"},
+                   {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}},
+                  "Código de transmissão não informado"},
                  {{}, {{"COD_BANCO", 999}}, "não emite boletos do banco 999"}};
     remete({{3, 1}, {1, 1}, {4, 1}});
     EXPECT_EQ(disse.last(), "A duplicata 3 não tem valor a pagar\r\nA duplicata 4 não tem vencimento\r\n"
@@ -296,8 +314,10 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
     insere("BANCO", {{"COD_BANCO", 33}, {"DESCRICAO", "OUTRO"}});
     auto form = abre("TfrmConvenio");
     form->BtInserirClick();
-    digita(*form, {{"DESCRICAO", "nova"}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
-                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"}, {"LOCAL_ARQ_RETORNO", "Retornos/"}});
+    digita(*form, {{"DESCRICAO", "nova"},
+                   {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
+                   {"LOCAL_ARQ_REMESSA", "/mnt/Banco/"},
+                   {"LOCAL_ARQ_RETORNO", "Retornos/"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "Informe o banco");
     EXPECT_TRUE(campo(*form, "CODIGO_TRANSMISSAO").widget()->isHidden());
@@ -312,8 +332,12 @@ TEST_F(Remessa, AnAgreementAsksForWhatItsBankNeeds)
               "NOVA|T|Banco Brasil CNAB 400|/mnt/Banco/|Retornos/");
 
     form->btnEditar2Click();
-    digita(*form, {{"COD_BANCO", 756}, {"NUMERO_CONVENIO", "1234567"}, {"AGENCIA", "1"}, {"CONTA", "2"},
-                   {"CARTEIRA", "1"}, {"CARTEIRA_MODALIDADE", "01"}});
+    digita(*form, {{"COD_BANCO", 756},
+                   {"NUMERO_CONVENIO", "1234567"},
+                   {"AGENCIA", "1"},
+                   {"CONTA", "2"},
+                   {"CARTEIRA", "1"},
+                   {"CARTEIRA_MODALIDADE", "01"}});
     EXPECT_FALSE(form->BtGravarClick());
     EXPECT_EQ(disse.last(), "O número do convênio informado já está cadastrado.");
     digita(*form, {{"CARTEIRA", "3"}});

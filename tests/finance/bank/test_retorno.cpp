@@ -45,7 +45,9 @@ struct Retornos : Cobranca
     }
     void doBancoDoBrasil(const char *numero = "1234567")
     {
-        convenio({{"COD_BANCO", 1}, {"CARTEIRA", "17"}, {"NUMERO_CONVENIO", numero},
+        convenio({{"COD_BANCO", 1},
+                  {"CARTEIRA", "17"},
+                  {"NUMERO_CONVENIO", numero},
                   {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
                   {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
     }
@@ -63,7 +65,8 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
         EXPECT_THAT(processa(), ElementsAre());
         EXPECT_EQ(disse.last(), "Finalizado com sucesso");
         EXPECT_EQ(le(QString("select DATA_PAGAMENTO, VALOR_PAGO, JUROS, MULTA, VALOR_TARIFA, COD_FORMA_PAGAMENTO, "
-                             "COD_LOCAL_PAGAMENTO from DUPLICATA where COD_DUPLICATA = %1").arg(numero)),
+                             "COD_LOCAL_PAGAMENTO from DUPLICATA where COD_DUPLICATA = %1")
+                         .arg(numero)),
                   "2024-02-09|1012|12|0|2,5|0|0");
         EXPECT_THAT(impresso(), testing::AllOf(HasSubstr("com sucesso"), HasSubstr("1.012,00")));
     }
@@ -71,7 +74,8 @@ TEST_F(Retornos, BothStandardsSettleWhatWasSent)
                 ElementsAre("RET0001 Processado em 20-01-2024 (2).prc", "RET0001 Processado em 20-01-2024 (3).prc",
                             "RET0001 Processado em 20-01-2024.prc"));
     EXPECT_EQ(le("select first 1 M.PESSOA_RESPONSAVEL, I.OBS, I.DATA_CAD, I.BLOQUEADO from DUPLICATA_MOVIMENTACAO M, "
-                 "DUPLICATA_MOVIMENTACAO_ITEM I"), "1-COOPERATIVA|ARQUIVO RETORNO RET0001.RET|2024-02-09|T");
+                 "DUPLICATA_MOVIMENTACAO_ITEM I"),
+              "1-COOPERATIVA|ARQUIVO RETORNO RET0001.RET|2024-02-09|T");
 
     FileDialog::Script escolha;
     escolha.answer(PastaRetornos + "Resumo do Processamento 20-01-2024  12-00-00.xml");
@@ -98,9 +102,15 @@ TEST_F(Retornos, EachLineHasItsOutcomeAndASecondTimeSettlesNothing)
 {
     for (const int numero : {1, 2, 3, 4, 6, 7}) enviada(numero, {{"NOME_CLIENTE", numero}});
     enviada(5, {{"CANCELADO", "T"}});
-    const QList<TituloDoRetorno> titulos{{1, 1000}, {2, 1000, "05"}, {3, 1000},
-                                         {.numero = 4, .pago = 999, .valor = 1000}, {5, 1000}, {6, 0, "02"},
-                                         {.numero = 7, .pago = 1000, .dia = {}}, {8, 1000}, {1, 1000}};
+    const QList<TituloDoRetorno> titulos{{1, 1000},
+                                         {2, 1000, "05"},
+                                         {3, 1000},
+                                         {.numero = 4, .pago = 999, .valor = 1000},
+                                         {5, 1000},
+                                         {6, 0, "02"},
+                                         {.numero = 7, .pago = 1000, .dia = {}},
+                                         {8, 1000},
+                                         {1, 1000}};
     chega("a.ret", titulos);
     EXPECT_THAT(processa(), ElementsAre("1:  Liquidada anteriormente", "5:  Duplicata cancelada",
                                         "6: 02 - Confirmação Entrada Título", "7:  Liquidação sem data de pagamento",
@@ -215,8 +225,11 @@ TEST_F(Retornos, ABadFileSettlesNothingAndDoesNotStopTheOthers)
     EXPECT_EQ(pagas(), "5|1");
 
     // The first one belongs to an agreement with the same folder.
-    insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 0}, {"DESCRICAO", "OUTRO"}, {"COD_CEDENTE", "124"},
-                                 {"LOCAL_ARQ_RETORNO", "retornos\\"}, {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
+    insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 0},
+                                 {"DESCRICAO", "OUTRO"},
+                                 {"COD_CEDENTE", "124"},
+                                 {"LOCAL_ARQ_RETORNO", "retornos\\"},
+                                 {"PADRAO_ARQUIVO_RETORNO", "Retorno CNAB 400"}});
     banco.execute("update DUPLICATA set COD_CONVENIO_COBRANCA = 0 where COD_DUPLICATA = 1");
     mostrados.clear();
     processa();

@@ -73,7 +73,9 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
                      {1, "Banco Brasil CNAB 400", "Banco Brasil CNAB 400", 1, 121, "1002240000000013800"}};
     for (const auto &c : convenios) {
         SCOPED_TRACE(c.remessa);
-        convenio({{"COD_BANCO", c.banco}, {"PADRAO_ARQUIVO_REMESSA", c.remessa}, {"PADRAO_ARQUIVO_RETORNO", c.retorno},
+        convenio({{"COD_BANCO", c.banco},
+                  {"PADRAO_ARQUIVO_REMESSA", c.remessa},
+                  {"PADRAO_ARQUIVO_RETORNO", c.retorno},
                   {"CARTEIRA", c.banco == 1 ? "17" : "1"}});
         fatura();
         EXPECT_EQ(boleto(), "") << "no bank has it";
@@ -132,7 +134,9 @@ TEST_F(VidaDaDuplicata, PaperBarCodeFileAndScreenAgreeAtEachStep)
 
 TEST_F(VidaDaDuplicata, IsItsOwnBranchsWhoeverWorksOnItAndAThirdPartyPaysItInPart)
 {
-    convenio({{"COD_BANCO", 1}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}, {"CARTEIRA", "17"},
+    convenio({{"COD_BANCO", 1},
+              {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"},
+              {"CARTEIRA", "17"},
               {"PADRAO_ARQUIVO_RETORNO", "Banco Brasil CNAB 400"}});
     dados.qrFilial.reopen();
     dados.qrFilial.locate("COD_FILIAL", 2);
@@ -203,8 +207,12 @@ TEST_F(VidaDaDuplicata, OneThatLostItsValueIsStillPrinted)
 
 TEST_F(VidaDaDuplicata, ASlipGoesWithItsAgreementAndItsNumber)
 {
-    insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 2}, {"DESCRICAO", "OUTRO"}, {"STATUS", "T"}, {"GERA_REMESSA", "F"},
-                                 {"COD_BANCO", 756}, {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}});
+    insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", 2},
+                                 {"DESCRICAO", "OUTRO"},
+                                 {"STATUS", "T"},
+                                 {"GERA_REMESSA", "F"},
+                                 {"COD_BANCO", 756},
+                                 {"PADRAO_ARQUIVO_REMESSA", "Banco Brasil CNAB 400"}});
     const QString boletos = "select COD_DUPLICATA, SEU_NUMERO, iif(COD_BARRA is null, '-', NOSSO_NUMERO) "
                             "from DUPLICATA";
     fatura();

@@ -69,7 +69,8 @@ TEST_F(Duplicata, IsMadeOfItsCustomersBills)
 
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     EXPECT_EQ(le("select VALOR, DESCONTO, SEU_NUMERO, ENDERECO_COBRANCA, UF_COBRANCA, right(left(COD_BARRA, 19), 10) "
-                 "from DUPLICATA where COD_DUPLICATA = 121"), "158|8|1211|RUA A 5 |SP|0000015000");
+                 "from DUPLICATA where COD_DUPLICATA = 121"),
+              "158|8|1211|RUA A 5 |SP|0000015000");
     EXPECT_EQ(vinculos(), "1|121; 2|121");
     EXPECT_EQ(le("select NUM_DUPLICATA from PARAMETROS_FATURAMENTO"), "101");
     EXPECT_EQ(tela.qrItensDuplicata.countRows(), 2);
@@ -315,8 +316,9 @@ TEST_F(Duplicata, RefusesBillsThatMayNotComeOn)
         {1, "Este CTRC está cancelado.\r\nMotivo: ENGANO"},
         {2, "Este CTRC já foi faturado. Verifique os dados.\r\n\r\nCTRC: 2\r\nDuplicata: 7"},
         {3, "Este CTRC está bloqueado.\r\nMotivo: AVARIA"},
-        {4, "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de responsabilidade do cliente\r\n11444777000161 - "
-            "BETA"},
+        {4,
+         "Este CTRC está cadastrado como FOB\r\ne seu pagamento é de responsabilidade do cliente\r\n11444777000161 - "
+         "BETA"},
         {10, "Este CTRC está cadastrado como Redespacho\r\ne seu pagamento é de responsabilidade do cliente\r\n"
              "11444777000161 - BETA, LEITE, inscrição 9012345663, LAPA"}, // which of two farms, homes or departments
         {5, "O CTRC 5 já foi adicionado à lista"},
@@ -446,10 +448,9 @@ TEST_F(Duplicata, WhatTheBankHasChangesOnlyWhereTheSettingsAllow)
     banco.execute("delete from DUPLICATA_CAMPOS_ALTERACAO");
     insere("DUPLICATA_CAMPOS_ALTERACAO", {{"CODIGO", 1}, {"NOME_CAMPO", "IDENTIFICADOR"}});
     const auto livres = [](TelaDuplicata &tela) {
-        return std::vector{tela.edtIdentificador.isWritable(), tela.edtVencimento.isWritable(),
-                           tela.edtDesconto.isWritable(),
-                           tela.edtCliente.isWritable(), tela.edtTipoFaturamento.isWritable(),
-                           tela.AddCtrcManual.isEnabled()};
+        return std::vector{tela.edtIdentificador.isWritable(),   tela.edtVencimento.isWritable(),
+                           tela.edtDesconto.isWritable(),        tela.edtCliente.isWritable(),
+                           tela.edtTipoFaturamento.isWritable(), tela.AddCtrcManual.isEnabled()};
     };
     TfrmCadDuplicata tela;
     edita(tela, 7);
@@ -476,8 +477,8 @@ TEST_F(Duplicata, DeletingFreesItsBills)
     tela.BtEditarClick();
     ModalScript modal;
     EXPECT_FALSE(tela.BtExcluirClick()) << "the word was not typed";
-    insere("DUPLICATA_ATENDIMENTO", {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"COD_DUPLICATA", 7},
-                                     {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ATENDIMENTO",
+           {{"CODIGO", 1}, {"COD_FILIAL", 1}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1}});
     const auto digita = [](auto &pergunta) {
         pergunta.edtExcluir.setText("EXCLUIR");
         pergunta.BtGravar.click();
@@ -596,8 +597,11 @@ TEST_F(Duplicata, AReceiptDoesNotOverwriteOneThatCameMeanwhile)
 
 TEST_F(Duplicata, AnEditIsNotSavedOverWhatHappenedToItMeanwhile)
 {
-    const char *mudancas[] = {"DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1003, JUROS = 3", "CANCELADO = 'T'",
-                              "ENVIADA_PARA_BANCO = 'T'", "COD_BARRA = '1'", "VALOR = 1200",
+    const char *mudancas[] = {"DATA_PAGAMENTO = '2024-01-19', VALOR_PAGO = 1003, JUROS = 3",
+                              "CANCELADO = 'T'",
+                              "ENVIADA_PARA_BANCO = 'T'",
+                              "COD_BARRA = '1'",
+                              "VALOR = 1200",
                               "DATA_VENCIMENTO = '2024-03-12'"}; // the slip would be made for the former one
     ctrc(1, 10);
     for (int numero = 1; const char *mudanca : mudancas) {
@@ -729,8 +733,8 @@ TEST_F(Duplicata, CancellingFreesOnlyItsOwnBillsAndIsTakenBackOnlyWhileTheyAreFr
     cancela(*tela);
     duplicata(8); // for the other branch's own bill 1
     ctrc(1, 100, {{"COD_FILIAL", 2}});
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 8},
-                               {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ITENS",
+           {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 8}, {"COD_FILIAL_DUPLICATA", 1}});
     tira.click();
     EXPECT_TRUE(disse.last().startsWith("Não é possível remover o cancelamento.")) << "the number alone counts";
     EXPECT_THAT(disse.last(), Contem("CTRC 1 na duplicata 8"));
@@ -742,8 +746,8 @@ TEST_F(Duplicata, ACancelledOneIsChangedOnlyInTheAdvancedFormAndHoldsNoBill)
     duplicata(7, {{"CANCELADO", "T"}});
     duplicata(8);
     faturado(1, 100, 8);
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7},
-                               {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ITENS",
+           {{"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"COD_DUPLICATA", 7}, {"COD_FILIAL_DUPLICATA", 1}});
     ctrc(2, 30);
     TfrmCadDuplicata cadastro;
     edita(cadastro, 7);
@@ -851,8 +855,8 @@ TEST_F(Duplicata, ABillingGroupNeedsADayAndAnAgreement)
     EXPECT_FALSE(tela->BtGravarClick());
     digita(*tela, {{"DIA_VENCIMENTO", 31}});
     EXPECT_FALSE(tela->BtGravarClick());
-    EXPECT_THAT(disse.texts(), testing::ElementsAre(Contem("Informe um dia de 1 a 31."),
-                                                    Contem("Informe o convênio para cobrança")));
+    EXPECT_THAT(disse.texts(),
+                testing::ElementsAre(Contem("Informe um dia de 1 a 31."), Contem("Informe o convênio para cobrança")));
     digita(*tela, {{"COD_CONVENIO_COBRANCA", 1}});
     EXPECT_TRUE(tela->BtGravarClick());
     tela->btnEditar2Click();

@@ -81,8 +81,8 @@ TEST_F(Faturamento, AComplementIsDeliveredWithTheBillThatItComplements)
     entregues.mercadorias = Criterio::Mercadorias::Entregues;
     entregues.soManifestados = true;
     EXPECT_EQ(numeros(entregues), "23");
-    insere("MANIFESTO", {{"COD_MANIFESTO", 7}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58},
-                         {"PROTOCOLO_CANCELAMENTO", "135"}});
+    insere("MANIFESTO",
+           {{"COD_MANIFESTO", 7}, {"COD_FILIAL_CADASTRO", 1}, {"MODELO", 58}, {"PROTOCOLO_CANCELAMENTO", "135"}});
     banco.execute("update CTRC set COD_FILIAL_MANIFESTO = 1, MODELO_MANIFESTO = 58 where COD_MANIFESTO = 7");
     EXPECT_EQ(numeros(entregues), "") << "it travelled nowhere";
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = null");
@@ -132,9 +132,12 @@ TEST_F(Faturamento, EachPayerHasHisOwnOpenRestrictionsOldestFirst)
 {
     int numero = 0;
     const auto restringe = [&](const char *cliente, const char *comentario, int dia, const char *concluido) {
-        insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", ++numero}, {"COD_FILIAL", 1},
-                                        {"COD_CLIENTE", cliente}, {"COMENTARIO", comentario},
-                                        {"DATA_CAD", QDate(2024, 1, dia)}, {"CONCLUIDO", concluido}});
+        insere("DUPLICATA_PENDENCIAS", {{"COD_DUPLICATA_PENDENCIA", ++numero},
+                                        {"COD_FILIAL", 1},
+                                        {"COD_CLIENTE", cliente},
+                                        {"COMENTARIO", comentario},
+                                        {"DATA_CAD", QDate(2024, 1, dia)},
+                                        {"CONCLUIDO", concluido}});
     };
     restringe("BETA", "segunda", 9, "F");
     restringe("GAMA", "dele", 5, "F");
@@ -169,8 +172,7 @@ TEST_F(Faturamento, MakesOneInvoiceForEachPayerAfterAForecast)
     tela.cdsClientesSelecionados.clear();
     tela.BtGravarClick();
     ASSERT_EQ(mostrados.size(), 2u);
-    EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"),
-                                                       testing::HasSubstr("CEP de cobran")));
+    EXPECT_THAT(impresso(0), testing::AllOf(testing::HasSubstr("BETA"), testing::HasSubstr("CEP de cobran")));
     for (const char *trecho : {"Total: 120,00", "236,00", "529.982.247-25", "o faturados: 1 CTRC, 70,00"})
         EXPECT_THAT(impresso(1), testing::HasSubstr(trecho));
 

@@ -57,7 +57,7 @@ TEST_F(ImpressaoDeDuplicatas, ASlipForWhatTheBankHasANoticeForTheRestNothingForT
     EXPECT_THAT(disse.texts(), Contains("Confirma a impressão?"));
     EXPECT_THAT(impresso(0), AllOf(HasSubstr("AVISO DE"), HasSubstr("Cinquenta Reais"), Not(HasSubstr("Ficha de"))));
     EXPECT_THAT(impresso(1), AllOf(HasSubstr("237-2"), HasSubstr("09/00000000002-P"), HasSubstr("31-1"),
-                                 HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
+                                   HasSubstr("BETA"), Not(HasSubstr("AVISO DE")), Not(HasSubstr("DO SUL"))));
     imprime(3, 4);
     EXPECT_THAT(disse.texts().join(u'\n').toStdString(),
                 HasSubstr("Confirma a impressão?\r\n\r\nA duplicata 3 ainda não tem boleto."));
@@ -113,8 +113,9 @@ TEST_F(ImpressaoDeDuplicatas, AProtocolHasTheFirstFiveOfALocalCustomer)
     Settings::reload();
     for (int numero = 1; numero <= 7; ++numero) duplicata(numero);
     for (const auto &[numero, cliente, cep] : {std::tuple{8, "BETA", "13099999"}, {9, "GAMA", "13100000"}})
-        duplicata(numero, {{"COD_CLIENTE", cliente}, {"NOME_CLIENTE", cliente}, {"CIDADE_COBRANCA", "SALTO"},
-                           {"CEP_COBRANCA", cep}});
+        duplicata(
+            numero,
+            {{"COD_CLIENTE", cliente}, {"NOME_CLIENTE", cliente}, {"CIDADE_COBRANCA", "SALTO"}, {"CEP_COBRANCA", cep}});
     imprime(1, 9, "cbxprotocolo");
     EXPECT_EQ(QString::fromStdString(impresso(0)).count("ACME"), 1);
     EXPECT_THAT(impresso(0),
@@ -151,7 +152,8 @@ TEST_F(ImpressaoDeDuplicatas, OnlyWhatTheServerTookIsSaidToBeSent)
     // Only the copy for the folder of sent mail failed: the customer has his invoice.
     duplicata(4, {{"DATA_PAGAMENTO", QDate(2026, 12, 10)}, {"VALOR_PAGO", 300}});
     banco.execute("update CONFIGURACAO set EMAIL_IMAP_HOST = :host, EMAIL_IMAP_PORTA = 1, "
-                  "EMAIL_IMAP_ITENS_ENVIADO = 'Enviados'", {{"host", correio.host}});
+                  "EMAIL_IMAP_ITENS_ENVIADO = 'Enviados'",
+                  {{"host", correio.host}});
     EXPECT_THAT(imprime(4, 4, "chkEnviaPorEmail").toStdString(), HasSubstr("** AVISO: Erro na conex"));
     EXPECT_TRUE(disse.last().startsWith("Duplicatas enviadas por e-mail: 1 de 1"));
     EXPECT_EQ(impressas(), "1; 3; 4");

@@ -16,10 +16,15 @@ class Cobranca : public Carteira
 protected:
     Cobranca()
     {
-        duplicata(10, {{"DESCONTO", 10}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}, {"NOSSO_NUMERO", "19"},
-                       {"COD_CONVENIO_COBRANCA", 1}, {"COD_USUARIO_RECEBIMENTO", 201}}); // reversed since
+        duplicata(10, {{"DESCONTO", 10},
+                       {"DATA_VENCIMENTO", QDate(2024, 1, 19)},
+                       {"NOSSO_NUMERO", "19"},
+                       {"COD_CONVENIO_COBRANCA", 1},
+                       {"COD_USUARIO_RECEBIMENTO", 201}}); // reversed since
         duplicata(11, {{"CANCELADO", "T"}, {"DATA_VENCIMENTO", QDate(2024, 1, 19)}});
-        duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)}, {"VALOR_PAGO", 1000}, {"COD_CLIENTE", "BETA"},
+        duplicata(12, {{"DATA_PAGAMENTO", QDate(2024, 1, 15)},
+                       {"VALOR_PAGO", 1000},
+                       {"COD_CLIENTE", "BETA"},
                        {"COD_USUARIO_RECEBIMENTO", 201}});
     }
     static void intervalo(TfrmRelatDuplicata &tela, int de, int ate)
@@ -36,8 +41,8 @@ TEST_F(Cobranca, EnterStopsAtIncludeWhereThereIsANumber)
 {
     TfrmRelatDuplicata tela;
     tela.show();
-    for (const auto &[numero, parada] : {std::pair<QVariant, QWidget *>({}, &tela.edtIntervaloInicio),
-                                         {10, &tela.btnInserirDuplciata}}) {
+    for (const auto &[numero, parada] :
+         {std::pair<QVariant, QWidget *>({}, &tela.edtIntervaloInicio), {10, &tela.btnInserirDuplciata}}) {
         tela.edtNumDuplicata.setValue(numero);
         tela.edtNumDuplicata.focus();
         QTest::keyClick(&tela.edtNumDuplicata, Qt::Key_Return);
@@ -83,14 +88,16 @@ TEST_F(Cobranca, EachKindOfReportAddsUp)
 {
     faturado(1, 100, 10);
     ctrc(2, 23, {{"COD_FILIAL", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
-    insere("DUPLICATA_ITENS", {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10},
-                               {"COD_FILIAL_DUPLICATA", 1}});
+    insere("DUPLICATA_ITENS",
+           {{"COD_CTRC", 2}, {"COD_FILIAL_CTRC", 2}, {"COD_DUPLICATA", 10}, {"COD_FILIAL_DUPLICATA", 1}});
     // Paid, cancelled and charged again: what it had is in no sum.
     banco.execute("update DUPLICATA set DESCONTO = 7, JUROS = 3, VALOR_PAGO = 996 where CANCELADO = 'T'");
     banco.execute("update DUPLICATA set MULTA = 20, VALOR_PAGO = 1020 where COD_DUPLICATA = 12");
     TfrmRelatDuplicata tela;
-    for (const auto &[tipo, total] : {std::pair{tela.Simples, "2.010,00"}, {tela.DetalharCtrcs, "123,00"},
-                                      {tela.SomenteCtrcs, "123,00"}, {tela.ClienteComDuplicatas, "2.010,00"}}) {
+    for (const auto &[tipo, total] : {std::pair{tela.Simples, "2.010,00"},
+                                      {tela.DetalharCtrcs, "123,00"},
+                                      {tela.SomenteCtrcs, "123,00"},
+                                      {tela.ClienteComDuplicatas, "2.010,00"}}) {
         tela.rdgTipo.setIndex(tipo);
         tela.BtGravarClick();
         ASSERT_EQ(mostrados.size(), 1u);
@@ -135,9 +142,9 @@ TEST_F(Cobranca, EachCustomerHasHisInvoicesTogether)
     tela.cbxPagas.setText("Não Pagas");
     tela.rdgTipo.setIndex(tela.ClienteComDuplicatas);
     tela.BtGravarClick();
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("/0001-81 ACME ITU"), HasSubstr("Qtd: 3 10,00 995,00"),
-                                  HasSubstr("/0001-81 ACME OBRA ITU"), HasSubstr("Qtd: 1 0,00 300,00"),
-                                  Not(HasSubstr("ZETA"))));
+    EXPECT_THAT(impresso(),
+                AllOf(HasSubstr("/0001-81 ACME ITU"), HasSubstr("Qtd: 3 10,00 995,00"),
+                      HasSubstr("/0001-81 ACME OBRA ITU"), HasSubstr("Qtd: 1 0,00 300,00"), Not(HasSubstr("ZETA"))));
 }
 
 TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
@@ -178,8 +185,8 @@ TEST_F(Cobranca, TheListOutlivesTheDialogAndHandsOverWhatIsOpen)
 TEST_F(Cobranca, SlipsThatCustomersHaveAreNotTakenBackInPassing)
 {
     for (const auto &[convenio, cedente] : {std::pair{2, "123"}, {3, "456"}}) // another wallet, another payee
-        insere("CONVENIO_COBRANCA", {{"COD_CONVENIO", convenio}, {"DESCRICAO", cedente}, {"STATUS", "T"},
-                                     {"COD_CEDENTE", cedente}});
+        insere("CONVENIO_COBRANCA",
+               {{"COD_CONVENIO", convenio}, {"DESCRICAO", cedente}, {"STATUS", "T"}, {"COD_CEDENTE", cedente}});
     for (const int numero : {20, 21})
         duplicata(numero, {{"ENVIADA_PARA_BANCO", "T"}, {"NOSSO_NUMERO", "19"}, {"COD_CONVENIO_COBRANCA", 1}});
     TfrmRelatDuplicata tela;
@@ -194,7 +201,8 @@ TEST_F(Cobranca, SlipsThatCustomersHaveAreNotTakenBackInPassing)
         tela.rdgEnvio.setIndex(envio);
         tela.BtGravarClick();
         EXPECT_EQ(le("select COD_CONVENIO_COBRANCA, ENVIADA_PARA_BANCO, NOSSO_NUMERO from DUPLICATA "
-                     "where COD_DUPLICATA >= 20"), depois);
+                     "where COD_DUPLICATA >= 20"),
+                  depois);
     }
     tela.rdgEnvio.setIndex(1);
     sim();
@@ -273,7 +281,8 @@ TEST_F(Cobranca, ACustodyIsTypedWhileAReturnFileIsBeingRead)
     EXPECT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     retorno.commit();
     EXPECT_EQ(le("select COD_DUPLICATA_MOVIMENTACAO, COD_MOVIMENTACAO_ITEM from DUPLICATA_MOVIMENTACAO_ITEM "
-                 "order by 1"), "1|1; 2|2");
+                 "order by 1"),
+              "1|1; 2|2");
     banco.execute("update DUPLICATA set CANCELADO = 'T' where COD_DUPLICATA = 10"); // nobody is to collect it
     tela.btnImprimirClick();
     EXPECT_THAT(impresso(), AllOf(HasSubstr("CANCELADA"), HasSubstr("Valor Total 0,00")));

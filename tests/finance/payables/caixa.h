@@ -33,9 +33,12 @@ public:
     static void lanca(TfrmCadContasPagar &tela, const QVariant &quanto, QDate vencimento = hoje)
     {
         tela.BtInserirClick();
-        digita(tela, {{"DESCRICAO", "diesel"}, {"COD_PLANO_CONTA", 3}, {"COD_CENTRO_CUSTO", 1},
+        digita(tela, {{"DESCRICAO", "diesel"},
+                      {"COD_PLANO_CONTA", 3},
+                      {"COD_CENTRO_CUSTO", 1},
                       {"VALOR_A_PAGAR", quanto},
-                      {"COD_CONTAS_FINANCEIRO_GRUPO", 1}, {"FORNECEDOR_CNPJ", "90780008000100"},
+                      {"COD_CONTAS_FINANCEIRO_GRUPO", 1},
+                      {"FORNECEDOR_CNPJ", "90780008000100"},
                       {"DATA_VENCIMENTO", vencimento}});
         ASSERT_TRUE(tela.BtGravarClick());
     }

@@ -69,7 +69,8 @@ TEST_F(CadastrosDoCaixa, TheDocumentOfASupplierIsCorrectedOnlyToAnotherThatIsRig
 {
     for (const char *cnpj : {"90780008000100", "52998224725"})
         banco.execute(QString("insert into FORNECEDOR (CNPJ, RAZAO_SOCIAL, INSCRICAO, COD_UF, JF) "
-                              "values ('%1', 'POSTO', '110042490114', 35, 'J')").arg(cnpj));
+                              "values ('%1', 'POSTO', '110042490114', 35, 'J')")
+                          .arg(cnpj));
     const auto tela = abre("TfrmCadFornecedor");
     ASSERT_TRUE(tela->Localiza("CNPJ", "90780008000100"));
     tela->btnEditar2Click();
@@ -185,8 +186,8 @@ TEST_F(CadastrosDoCaixa, TheChartGrowsBelowTheSelectedItemAndKeepsOneThatIsInUse
 
 TEST_F(CadastrosDoCaixa, WhatIsBelowAnItemOfTheChartFollowsItsCodeAndNoTwoHaveTheSame)
 {
-    for (const char *item : {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'",
-                             "5, 3, 'S10', '02.01.01', 'S'"})
+    for (const char *item :
+         {"3, 2, 'DIESEL', '02.01', 'S'", "4, 2, 'PNEUS', '02.02', 'S'", "5, 3, 'S10', '02.01.01', 'S'"})
         banco.execute(QString("insert into PLANO_DE_CONTAS values (%1)").arg(item));
     const auto tela = FormRegistry::create("TfrmCadPlanoConta");
     for (const auto &[codigo, recusa, esperado] :
@@ -203,7 +204,8 @@ TEST_F(CadastrosDoCaixa, WhatIsBelowAnItemOfTheChartFollowsItsCodeAndNoTwoHaveTh
         parte<Button>(dynamic_cast<Window &>(*tela), "btnAlterar").click();
         EXPECT_EQ(disse.last(), QString(recusa));
         EXPECT_EQ(valor("select list(COD_PLANO_CONTA || ':' || COD_PAI || ' ' || CODIGO_DESCRITIVO) "
-                        "from PLANO_DE_CONTAS where COD_PLANO_CONTA in (3, 5)"), esperado);
+                        "from PLANO_DE_CONTAS where COD_PLANO_CONTA in (3, 5)"),
+                  esperado);
     }
 }
 

@@ -16,8 +16,12 @@ public:
     {
         const auto tela = abre("TfrmCadAjusteCaixa");
         tela->BtInserirClick();
-        digita(*tela, {{"COD_CONTA_BANCARIA", conta}, {"ENTRADA_SAIDA", sentido}, {"COD_PLANO_CONTA", plano},
-                       {"DATA_MOVIMENTO", dia}, {"VALOR_MOVIMENTO", quanto}, {"JUSTIFICATIVA", "ACERTO"}});
+        digita(*tela, {{"COD_CONTA_BANCARIA", conta},
+                       {"ENTRADA_SAIDA", sentido},
+                       {"COD_PLANO_CONTA", plano},
+                       {"DATA_MOVIMENTO", dia},
+                       {"VALOR_MOVIMENTO", quanto},
+                       {"JUSTIFICATIVA", "ACERTO"}});
         ASSERT_TRUE(tela->BtGravarClick());
     }
 

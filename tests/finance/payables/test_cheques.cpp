@@ -48,10 +48,12 @@ TEST_F(Cheques, MarkAndDayOfClearingAreTypedEachByOneStationAtATime)
 
 TEST_F(Cheques, TheMenusListsChooseTheirCheques)
 {
-    for (const char *cheque : {"1, 'F', '2026-05-20', null", "2, 'T', '2026-04-01', '2026-04-01'",
-                               "4, 'F', null, null", "8, 'T', null, '2026-05-01'"})
+    for (const char *cheque : {"1, 'F', '2026-05-20', null", "2, 'T', '2026-04-01', '2026-04-01'", "4, 'F', null, null",
+                               "8, 'T', null, '2026-05-01'"})
         banco.execute(QString("insert into CADASTRO_CHEQUE (NUMERO, COD_CHEQUE, VALOR, NAO_COMPESADO, BOM_PARA, "
-                              "DATA_DEPOSITO) values ('1', %1, %2)").arg(cheque[0]).arg(cheque));
+                              "DATA_DEPOSITO) values ('1', %1, %2)")
+                          .arg(cheque[0])
+                          .arg(cheque));
     const std::pair<QStringList, const char *> listas[] = {
         {{"edtPreInicio..edtPreFim=mês"}, "1 Valor Total 1,00"},
         {{"rdbNaoCompensado=T"}, "2 Valor Total 10,00"},
@@ -114,9 +116,16 @@ TEST_F(Cheques, ArePrintedAtTheMillimetresOfTheirModel)
     }
     const auto modelo = abre("TfrmCadEnvelopeCheques");
     modelo->BtInserirClick();
-    digita(*modelo, {{"NOME", "UM"}, {"TIPO", "CHEQUE"}, {"LARGURA", 75}, {"ALTURA", 175}, {"MARGEM_TOPO", 2},
-                     {"MARGEM_ESQUERDA", 3}, {"CHEQUE_TOP_LINHA4", 30}, {"CHEQUE_LEFT_LINHA4", reais("40,5")},
-                     {"CHEQUE_TOP_LINHA5", 50}, {"CHEQUE_LEFT_MES", 120}});
+    digita(*modelo, {{"NOME", "UM"},
+                     {"TIPO", "CHEQUE"},
+                     {"LARGURA", 75},
+                     {"ALTURA", 175},
+                     {"MARGEM_TOPO", 2},
+                     {"MARGEM_ESQUERDA", 3},
+                     {"CHEQUE_TOP_LINHA4", 30},
+                     {"CHEQUE_LEFT_LINHA4", reais("40,5")},
+                     {"CHEQUE_TOP_LINHA5", 50},
+                     {"CHEQUE_LEFT_MES", 120}});
     ASSERT_TRUE(modelo->BtGravarClick());
 
     TfrmChequeImpressao impressao;

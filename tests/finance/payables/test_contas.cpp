@@ -62,14 +62,18 @@ public:
 TEST_F(ContasAPagar, WithItsInstalmentsTheOneOnThePageStaysAlsoWhereTheListIsAboutOthers)
 {
     tela.BtInserirClick();
-    digita(tela, {{"DESCRICAO", "LUZ"}, {"COD_PLANO_CONTA", 3}, {"VALOR_A_PAGAR", reais("5")},
+    digita(tela, {{"DESCRICAO", "LUZ"},
+                  {"COD_PLANO_CONTA", 3},
+                  {"VALOR_A_PAGAR", reais("5")},
                   {"DATA_VENCIMENTO", hoje.addDays(-1)}});
     disse.answer(Answer::Yes);
     ASSERT_TRUE(tela.BtGravarClick());
     tela.btnVoltarClick();
     tela.rdgSituacao.setIndex(int(SituacaoDaConta::Vencidas));
     tela.BtInserirClick();
-    digita(tela, {{"DESCRICAO", "PNEUS"}, {"COD_PLANO_CONTA", 3}, {"VALOR_A_PAGAR", reais("300")},
+    digita(tela, {{"DESCRICAO", "PNEUS"},
+                  {"COD_PLANO_CONTA", 3},
+                  {"VALOR_A_PAGAR", reais("300")},
                   {"DATA_VENCIMENTO", hoje.addDays(30)}});
     ASSERT_TRUE(tela.BtGravarClick()) << disse.last().toStdString();
     repete();
@@ -101,8 +105,8 @@ TEST_F(ContasAPagar, AreCheckedInOrderAndAPastDueDateIsAskedAboutOnlyWhenTyped)
 TEST_F(ContasAPagar, AnUnknownSupplierIsRegisteredOnTheWayAlsoUnderAnotherNumberThanWasTyped)
 {
     lanca(tela, 10);
-    for (const auto &[digitado, certo] : {std::pair{"529.982.247-25", "52998224725"},
-                                         {"123.456.789-09", "11144477735"}}) {
+    for (const auto &[digitado, certo] :
+         {std::pair{"529.982.247-25", "52998224725"}, {"123.456.789-09", "11144477735"}}) {
         tela.btnEditar2Click();
         ModalScript modal;
         modal.then<TFrModeloCadastro>([&](auto &fornecedor) {
@@ -331,7 +335,9 @@ TEST_F(ContasAPagar, AChequeStaysWhenThePaymentThatItWasEnteredForIsCancelled)
         tela.btnPagarClick();
         EXPECT_FALSE(tela.Editando());
         EXPECT_EQ(valor("select TABELA_RELACIONADA || ' ' || COD_TABELA_RELACIONADA from CADASTRO_CHEQUE "
-                        "where NUMERO = " + numero), "CONTAS_FINANCEIRO 1");
+                        "where NUMERO = "
+                        + numero),
+                  "CONTAS_FINANCEIRO 1");
         EXPECT_EQ(valor("select count(DATA_REALIZADO) from CONTAS_FINANCEIRO"), confirma ? "1" : "0");
     }
 }
@@ -346,8 +352,8 @@ TEST_F(ContasAPagar, AreListedAndReportedByState)
     banco.execute("insert into CONTAS_FINANCEIRO (CODIGO, DESCRICAO, VALOR_A_PAGAR, DATA_VENCIMENTO) "
                   "values (9, 'ALUGUEL', 500, '2020-01-01')");
     const auto relatorio = dialogo("TfrmRelatContas_Pagar_Receber");
-    const std::pair<int, const char *> esperados[] = {{3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"},
-                                                      {2, "30,00"}};
+    const std::pair<int, const char *> esperados[] = {
+        {3, "70,00"}, {1, "10,00"}, {1, "20,00"}, {1, "40,00"}, {2, "30,00"}};
     for (int situacao = 0; const auto &[quantas, total] : esperados) {
         tela.rdgSituacao.setIndex(situacao);
         EXPECT_EQ(tela.TbPrincipal.countRows(), quantas);

@@ -44,8 +44,7 @@ TEST_F(Entregas, ABillIsOnOneControlAndMovesOnlyWhenAskedTo)
     sai(celia, {2, 1, 1, 4, 9});
     EXPECT_EQ(disse.texts().mid(1),
               QStringList({"Este CTRC está cadastrado no controle de saída Nº 1.\r\nDeseja continuar?",
-                           "CTRC já inserido",
-                           "Este CTRC foi cancelado. Motivo:\r\nENGANO", "CTRC não encontrado"}));
+                           "CTRC já inserido", "Este CTRC foi cancelado. Motivo:\r\nENGANO", "CTRC não encontrado"}));
     EXPECT_EQ(controles(), "1>2 2>1");
 
     saida.btnEditar2.click();
@@ -122,8 +121,8 @@ TEST_F(Entregas, TheSheetsSetTheDailyRateAgainstTheFreight)
     banco.execute("update CTRC set VALOR_TOTAL = 600");
     sai(celia, {1, 2});
     saida.Imprime(false);
-    EXPECT_THAT(impresso(), AllOf(HasSubstr("motorista: 12,50%"), HasSubstr("Frete: 87,50%"),
-                                  HasSubstr("Total 1.200,00")));
+    EXPECT_THAT(impresso(),
+                AllOf(HasSubstr("motorista: 12,50%"), HasSubstr("Frete: 87,50%"), HasSubstr("Total 1.200,00")));
     saida.Imprime(true);
     EXPECT_THAT(impresso(), AllOf(HasSubstr("900.400.500-50"), HasSubstr("Total Volumes 6,00")));
     banco.execute("update MOTORISTA set VALOR_DIARIA = 0");
@@ -219,7 +218,8 @@ TEST_F(Entregas, ABatchGivesEachDriverOneConfirmationOrNobodyAny)
 TEST_F(Entregas, AnotherDriverIsNotPutIntoTheLorryOfTheOneBefore)
 {
     banco.execute("insert into ENTREGAS_ENTREGUES (COD_ENTREGA_ENTREGUES, COD_FILIAL, CPF_MOTORISTA, PLACA_VEICULO) "
-                  "values (1, 1, :cpf, 'SRC1A01')", {{"cpf", joaquim}});
+                  "values (1, 1, :cpf, 'SRC1A01')",
+                  {{"cpf", joaquim}});
     TfrmCadEntregaMercadoria tela;
     tela.BtInserir.click();
     const auto placa = [&](const char *motorista) {
@@ -319,8 +319,8 @@ TEST_F(Entregas, TheReportHasControlsWithoutAVehicleAndTakesACpfWithItsPoints)
     files.answer(banco.folder() + "e.csv");
     report->BtGravarClick();
     const QString linha = linhasDoArquivo(banco.folder() + "e.csv").value(2);
-    EXPECT_THAT(linha.toStdString(),
-                AllOf(HasSubstr(";\"A;B\";3;1;"), HasSubstr(";\"250,00\";"))) << "with its freight";
+    EXPECT_THAT(linha.toStdString(), AllOf(HasSubstr(";\"A;B\";3;1;"), HasSubstr(";\"250,00\";")))
+        << "with its freight";
 
     parte<Edit>(*report, "edtEntregaInicio").setText("01/01/2000");
     parte<Edit>(*report, "edtEntregaFim").setText("01/01/2099");

@@ -12,13 +12,17 @@ TEST_F(Frota, ADriverIsAskedForWhatHisReceiptNeeds)
 {
     auto form = abre("TfrmCadMotorista");
     form->BtInserir.click();
-    const struct { const char *column; QVariant value; QString asked; } steps[] = {
-        {"NOME", "joão silva", "Informe o nome do motorista"},
-        {"CPF", "529.982.247-26", "Informe um CPF válido. Dígitos insuficientes"},
-        {"CPF", "529.982.247-25", "Informe um CPF válido. CPF inválido"},
-        {"RG", "123", "Informe o RG"},
-        {"RG_EMISSAO", QDate(2001, 2, 3), "Informe a emissão do RG"},
-        {"INSS", "456", "Informe o INSS"}};
+    const struct
+    {
+        const char *column;
+        QVariant value;
+        QString asked;
+    } steps[] = {{"NOME", "joão silva", "Informe o nome do motorista"},
+                 {"CPF", "529.982.247-26", "Informe um CPF válido. Dígitos insuficientes"},
+                 {"CPF", "529.982.247-25", "Informe um CPF válido. CPF inválido"},
+                 {"RG", "123", "Informe o RG"},
+                 {"RG_EMISSAO", QDate(2001, 2, 3), "Informe a emissão do RG"},
+                 {"INSS", "456", "Informe o INSS"}};
     for (const auto &step : steps) {
         EXPECT_FALSE(form->BtGravarClick());
         EXPECT_EQ(disse.last(), step.asked);
@@ -35,7 +39,10 @@ TEST_F(Frota, AnOwnersLicenceIsLookedForAmongTheOwners)
     auto form = abre("TfrmCadProprietarioVeiculo");
     const auto save = [&](const char *cnh) {
         form->BtInserir.click();
-        digita(*form, {{"NOME", "JOAO"}, {"CPF", "52998224725"}, {"CNH", cnh}, {"ENDERECO_CIDADE", "ITU"},
+        digita(*form, {{"NOME", "JOAO"},
+                       {"CPF", "52998224725"},
+                       {"CNH", cnh},
+                       {"ENDERECO_CIDADE", "ITU"},
                        {"COD_UF", banco.value("select first 1 COD_UF from UF")}});
         return form->BtGravarClick();
     };

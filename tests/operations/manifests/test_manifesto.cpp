@@ -464,8 +464,8 @@ TEST_F(Manifesto, IsAuthorisedAsItStandsOnTheScreenAndClosedOnlyByTheAuthority)
     comCteAutorizado();
     tela.edtPlaca1.setValue("JQS2B04"); // another owner's, with a trailer, and not saved yet
     tela.edtPlaca2.setValue("SRC1A03");
-    digita(tela, {{"VALE_PEDAGIO_CNPJ", "90780008000100"}, {"VALE_PEDAGIO_COMPROVANTE", "77"},
-                  {"VALE_PEDAGIO_VALOR", 90}});
+    digita(tela,
+           {{"VALE_PEDAGIO_CNPJ", "90780008000100"}, {"VALE_PEDAGIO_COMPROVANTE", "77"}, {"VALE_PEDAGIO_VALOR", 90}});
     estado("MS");
     tela.btnTransmitirClick();
     EXPECT_THAT(contentOf(Paths::real("mdfe/transmitidos/" + tela.edtChave.text() + "-mdfe.xml")).toStdString(),
@@ -607,7 +607,10 @@ TEST_F(Manifesto, IsClosedByTheToolWithWhatItsPaperSays)
     const std::pair<const char *, QString> typed[] = {
         {"edtChaveMdfe", tela.edtChave.text()},
         {"edtProtocoloMdfe", tela.edtProtocolo.text() + "   30/12/2026 02:10:00"}, // as the DAMDFE prints it
-        {"edtCodIBGE_UF", "41"}, {"edtCodIBGE_Cidade", "4106902"}, {"edtCodManifesto", "1"}, {"edtCodFilial", "1"}};
+        {"edtCodIBGE_UF", "41"},
+        {"edtCodIBGE_Cidade", "4106902"},
+        {"edtCodManifesto", "1"},
+        {"edtCodFilial", "1"}};
     for (const auto &[field, text] : typed) {
         tool->BtGravarClick();
         EXPECT_TRUE(disse.last().startsWith("Informe")) << field;

@@ -18,7 +18,10 @@ struct Manifestos : Carregamento
     {
         novoManifesto(1, {1, 2}, {{"DATA_VIAGEM", QDate(2026, 3, 5)}});
         novoManifesto(1, {3}, {{"MODELO", 0}, {"DATA_VIAGEM", QDate(2026, 3, 6)}, {"CPF_MOTORISTA", joaquim}});
-        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2}, {"COD_CTRC", 1}, {"COD_FILIAL_CTRC", 1}, {"PESO", 10},
+        insere("NOTAS_FISCAIS_CTRC", {{"CODIGO", 2},
+                                      {"COD_CTRC", 1},
+                                      {"COD_FILIAL_CTRC", 1},
+                                      {"PESO", 10},
                                       {"VALOR", QVariant::fromValue(Money::fromCents(123450))}});
         banco.execute("delete from NOTAS_FISCAIS_CTRC where COD_CTRC = 2");
         banco.execute("update CTRC set DATA_EMISSAO = '2026-03-04'");
@@ -49,8 +52,7 @@ TEST_F(Manifestos, ReportsCountEachFreightOnceAndNoBillWithoutInvoices)
 {
     abreDialogo("TfrmRelatManifesto", {{"edtDataInicio", "05/03/2026"}, {"edtDataFim", "06/03/2026"}});
     const char *rows[] = {"05/03/2026 CAMPINAS - CURITIBA 130,00 250,00 6.234,50",
-                          "900.400.500-50 CÉLIA ANDRADE CTRCs 1",
-                          "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
+                          "900.400.500-50 CÉLIA ANDRADE CTRCs 1", "06/03/2026 Manifestos: 1 Peso Total: 120,00"};
     for (int kind : {0, 1, 2}) {
         parte<RadioGroup>(*tela, "rdgTipo").setIndex(kind);
         tela->BtGravarClick();
@@ -104,15 +106,14 @@ TEST_F(Manifestos, TheOldProgramIsAFileOfTheProgramsFolderAndNoCommandLine)
 TEST_F(Manifestos, TheDeclarationHasTheBillsOfOneModelAndIsWholeOrTheOldOne)
 {
     novoManifesto(2, {4}, {{"PROTOCOLO_CANCELAMENTO", "135"}, {"DATA_CANCELAMENTO", QDate(2026, 3, 5)}});
-    novoCtrc(5, {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1},
-                 {"MODELO_MANIFESTO", 58}});
+    novoCtrc(5,
+             {{"CTRC_NAO_SEGURADO", "T"}, {"COD_MANIFESTO", 1}, {"COD_FILIAL_MANIFESTO", 1}, {"MODELO_MANIFESTO", 58}});
     abreDialogo("TfrmAverbacao");
     novoManifesto(5, {}, {{"CPF_MOTORISTA", {}}}); // given up after its first bill
     for (const char *typed : {"x", "9", "5", "2", "1", "1"})
         inclui(parte<Edit>(*tela, "edtCodManifesto"), parte<Button>(*tela, "BitBtn5"), typed);
     EXPECT_EQ(disse.texts(), QStringList({"Número do manifesto inválido", "Manifesto não encontrado",
-                                          "Manifesto não encontrado",
-                                          "Este manifesto foi cancelado em 05/03/2026"}));
+                                          "Manifesto não encontrado", "Este manifesto foi cancelado em 05/03/2026"}));
     tela->BtGravarClick();
     const auto line = [](const char *bill, const char *value) {
         return QString("32%1              1   SPPR    S20260305          %2%3SRC1A0190040050050%3NN 055   ")
@@ -138,21 +139,25 @@ TEST_F(Manifestos, TheInsurersTextHasTheGoodsValueAndTheUninsuredLast)
                   "where CODIGO = 3");
     banco.execute("update CTRC set CANCELADO = 'F', PROTOCOLO_CANCELAMENTO = '135' where CODIGO = 2"); // invoiced
     novoCtrc(5, {{"TIPO_CTRC", "COMPLEMENTO"}, {"DATA_EMISSAO", QDate(2026, 3, 4)}}); // of bill 4, and of its goods
-    banco.execute("update VEICULO set PLACA = 'SRC-1A01' where PLACA = 'SRC1A01'"); // as it was typed long ago
+    banco.execute("update VEICULO set PLACA = 'SRC-1A01' where PLACA = 'SRC1A01'");   // as it was typed long ago
     FileDialog::Script files;
     EXPECT_EQ(exporta(texto), "") << "the dialog was given up";
     files.answer(banco.folder() + "s.txt");
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso");
     const auto line = [](int bill, const char *trip, const char *value, const char *remark) {
         return QString("54  0540012345  001  00001  000000000%1  SP      PR  T  %2  %3  %3  %4  %5   ")
-            .arg(bill).arg(trip).arg(value, 18).arg("0", 18).arg(remark, 10);
+            .arg(bill)
+            .arg(trip)
+            .arg(value, 18)
+            .arg("0", 18)
+            .arg(remark, 10);
     };
     const QStringList lines = linhasDoArquivo(banco.folder() + "s.txt");
-    EXPECT_EQ(lines, QStringList({line(1, "SRC1A01  05032026", "6234,50", ""),
-                                  line(4, "AAVISAR  04032026", "5000,00", ""),
-                                  line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),
-                                  line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO"),
-                                  line(5, "AAVISAR  04032026", "0,01", "COMPLEMENT")}));
+    EXPECT_EQ(lines,
+              QStringList({line(1, "SRC1A01  05032026", "6234,50", ""), line(4, "AAVISAR  04032026", "5000,00", ""),
+                           line(2, "AAVISAR  04032026", "0,01", "CANCELADO"),
+                           line(3, "AAVISAR  04032026", "0,01", "RO PROPRIO"),
+                           line(5, "AAVISAR  04032026", "0,01", "COMPLEMENT")}));
     EXPECT_EQ(lines.value(0).size(), 147);
 
     banco.execute("update MANIFESTO set PROTOCOLO_CANCELAMENTO = '135'"); // its lorry never left
@@ -173,7 +178,9 @@ TEST_F(Manifestos, TheInsurerIsToldFromWhereToWhereTheGoodsWent) // which may be
 TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem)
 {
     const auto substitui = [this](int novo, int anterior, const QVariantMap &outras = {}) {
-        QVariantMap colunas{{"TIPO_CTRC", "SUBSTITUIÇÃO"}, {"ANULAR_COD", anterior}, {"PROTOCOLO_TRANSMISSAO", "135"},
+        QVariantMap colunas{{"TIPO_CTRC", "SUBSTITUIÇÃO"},
+                            {"ANULAR_COD", anterior},
+                            {"PROTOCOLO_TRANSMISSAO", "135"},
                             {"DATA_EMISSAO", QDate(2026, 3, 9)}};
         colunas.insert(outras);
         novoCtrc(novo, colunas);
@@ -189,8 +196,10 @@ TEST_F(Manifestos, TheInsurerIsToldOfReplacedGoodsOnceWithTheBillThatCarriesThem
     EXPECT_EQ(exporta(texto), "Finalizado com sucesso") << qPrintable(disse.last());
     QStringList told;
     for (const QString &line : linhasDoArquivo(banco.folder() + "s.txt"))
-        told << QString("%1 %2 %3 %4").arg(line.mid(28, 10).toInt())
-                    .arg(line.mid(55, 7), line.mid(74, 18).trimmed(), line.mid(134, 10).trimmed()).trimmed();
+        told << QString("%1 %2 %3 %4")
+                    .arg(line.mid(28, 10).toInt())
+                    .arg(line.mid(55, 7), line.mid(74, 18).trimmed(), line.mid(134, 10).trimmed())
+                    .trimmed();
     EXPECT_EQ(told, QStringList({"1 SRC1A01 6234,50", "2 SRC1A01 0,00", "3 SRC1A01 5000,00", "5 SRC1A01 5000,00",
                                  "4 AAVISAR 0,01 ANULADO", "6 AAVISAR 0,01 SUBSTITUIC", "7 AAVISAR 0,01 ANULADO",
                                  "8 AAVISAR 0,01 ANULACAO"}));
@@ -212,8 +221,12 @@ TEST_F(Manifestos, NothingIsExportedOverAGapOrWithoutAnInsurer)
 TEST_F(Manifestos, ANumberOfAnotherBranchIsNoGap)
 {
     novoCtrc(5, {{"COD_FILIAL", 2}, {"DATA_EMISSAO", QDate(2026, 3, 9)}});
-    insere("CTE_INUTILIZADOS", {{"CODIGO", 1}, {"COD_FILIAL", 2}, {"COD_FILIAL_CTRC", 2}, {"CTRC_INICIAL", 6},
-                                {"CTRC_FINAL", 6}, {"PROTOCOLO", "135"}});
+    insere("CTE_INUTILIZADOS", {{"CODIGO", 1},
+                                {"COD_FILIAL", 2},
+                                {"COD_FILIAL_CTRC", 2},
+                                {"CTRC_INICIAL", 6},
+                                {"CTRC_FINAL", 6},
+                                {"PROTOCOLO", "135"}});
     novoCtrc(7, {{"DATA_EMISSAO", QDate(2026, 3, 9)}});
     EXPECT_EQ(exporta("Planilha do Excel"), "Finalizado com sucesso") << qPrintable(disse.last());
 }
@@ -232,9 +245,10 @@ TEST_F(Manifestos, TheWorkbookGivesEachBranchItsOwnBills)
         return unzip.readAll().toStdString();
     };
     EXPECT_THAT(part("xl/workbook.xml"), HasSubstr("name=\"CURITIBA\""));
-    EXPECT_THAT(part("xl/sharedStrings.xml"), AllOf(HasSubstr(">11.234,50<"), HasSubstr(">5.000,00<"),
-                                                    HasSubstr("CANCELADO")));
-    EXPECT_THAT(part("xl/worksheets/sheet1.xml"), HasSubstr("<v>6234.5</v>")) << "a point, whatever the computer's language";
+    EXPECT_THAT(part("xl/sharedStrings.xml"),
+                AllOf(HasSubstr(">11.234,50<"), HasSubstr(">5.000,00<"), HasSubstr("CANCELADO")));
+    EXPECT_THAT(part("xl/worksheets/sheet1.xml"), HasSubstr("<v>6234.5</v>"))
+        << "a point, whatever the computer's language";
     EXPECT_THAT(part("xl/worksheets/sheet2.xml"), HasSubstr("<c r=\"C7\"><v>9</v>"));
 }
 
@@ -252,8 +266,8 @@ TEST_F(Manifestos, TheXmlCopiesNameWhatIsMissing)
     file(transmitido(filed));
     file(Paths::real("mdfe/Transmitidos/" + filed + "-mdfe.xml"));
     EXPECT_EQ(exporta("Exporta Xml"), "");
-    EXPECT_THAT(disse.last().toStdString(), AllOf(HasSubstr("2 de 4"),
-                                                      testing::EndsWith("\r\nCT-e 2, CT-e 4 (não transmitido)")));
+    EXPECT_THAT(disse.last().toStdString(),
+                AllOf(HasSubstr("2 de 4"), testing::EndsWith("\r\nCT-e 2, CT-e 4 (não transmitido)")));
     EXPECT_EQ(QDir(Paths::real("mdfe/exportados")).entryList(QDir::Files),
               QStringList({filed + "-cte.xml", filed + "-mdfe.xml"}));
     file(transmitido(lost));

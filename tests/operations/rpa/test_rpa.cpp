@@ -15,19 +15,25 @@ Money amount(const char *text) { return *Money::fromPlain(text); }
 
 TEST(Retencao, FollowsTheBracketsTheCeilingAndTheSmallestTax)
 {
-    const ValoresImposto values{20, amount("2.5"), 11, 500, 10, 150,
-                                {{{0, 2000, 0, 0},
-                                  {2000, 3000, 10, 200},
-                                  {amount("3000.01"), 4000, 20, 500},
-                                  {0, 0, 25, 700}}}};
+    const ValoresImposto values{
+        20,
+        amount("2.5"),
+        11,
+        500,
+        10,
+        150,
+        {{{0, 2000, 0, 0}, {2000, 3000, 10, 200}, {amount("3000.01"), 4000, 20, 500}, {0, 0, 25, 700}}}};
     using enum IrpfPequeno;
-    const struct { const char *services; int dependants; IrpfPequeno small; const char *inss, *base, *tax; } cases[] = {
-        {"1000", 0, Dispensado, "22", "78", "0"},
-        {"1000", 2, Dispensado, "22", "-222", "0"},
-        {"26000", 0, Dispensado, "500", "2100", "0"}, // 10,00 exactly
-        {"26000", 0, Retido, "500", "2100", "10"},
-        {"26001", 0, Dispensado, "500", "2100.1", "10.01"},
-        {"55000", 0, Dispensado, "500", "5000", "550"}};
+    const struct
+    {
+        const char *services;
+        int dependants;
+        IrpfPequeno small;
+        const char *inss, *base, *tax;
+    } cases[] = {{"1000", 0, Dispensado, "22", "78", "0"},      {"1000", 2, Dispensado, "22", "-222", "0"},
+                 {"26000", 0, Dispensado, "500", "2100", "0"}, // 10,00 exactly
+                 {"26000", 0, Retido, "500", "2100", "10"},     {"26001", 0, Dispensado, "500", "2100.1", "10.01"},
+                 {"55000", 0, Dispensado, "500", "5000", "550"}};
     for (const auto &c : cases) {
         const Retencao got = CalculaRetencao(values, amount(c.services), c.dependants, c.small);
         EXPECT_EQ(got.inss.toShortest() + u' ' + got.baseIrpf.toShortest() + u' ' + got.irpf.toShortest(),

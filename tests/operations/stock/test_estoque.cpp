@@ -27,7 +27,11 @@ struct Estoque : Programa
         parte<Edit>(*form, entry ? "edtCnpj" : "edtSolicitante").setText(entry ? "90.720.002/0001-48" : "OFICINA");
         return form;
     }
-    struct Line { int product; Money quantity, price = 10; };
+    struct Line
+    {
+        int product;
+        Money quantity, price = 10;
+    };
     void add(TfrmMovimentoEstoque &form, const QList<Line> &lines)
     {
         modal.then<TfrmItensEstoque>([=](TfrmItensEstoque &dialog) {
@@ -46,8 +50,10 @@ struct Estoque : Programa
     }
     QString stock()
     {
-        return banco.value("select list(cast(Q as integer), ' ') from "
-                           "(select ESTOQUE_ATUAL as Q from PRODUTO_ESTOQUE order by COD_PRODUTO)").toString();
+        return banco
+            .value("select list(cast(Q as integer), ' ') from "
+                   "(select ESTOQUE_ATUAL as Q from PRODUTO_ESTOQUE order by COD_PRODUTO)")
+            .toString();
     }
 };
 

@@ -144,9 +144,10 @@ void TfrmCadCTRC::BtInserirClick()
 bool TfrmCadCTRC::PodeInserir()
 {
     if (Dados->transacao.inTransaction())
-        return Recusa({{}, "O sistema possui uma transação em aberto.\r\n"
-                           "Talvez o último CTRC não tenha sido salvo no banco de dados:\r\n"
-                           "tente fechar a tela e entrar novamente, e confira o último CTRC emitido."});
+        return Recusa({{},
+                       "O sistema possui uma transação em aberto.\r\n"
+                       "Talvez o último CTRC não tenha sido salvo no banco de dados:\r\n"
+                       "tente fechar a tela e entrar novamente, e confira o último CTRC emitido."});
     // Two databases would give the same number. A branch's may serve another branch, but not the head office.
     const qint64 filial = Dados->qrFilial.integer("COD_FILIAL");
     if (TemBancoProprio(filial) && (filial == Matriz() || Dados->tbConfig.integer("COD_FILIAL") == Matriz()))
@@ -154,8 +155,10 @@ bool TfrmCadCTRC::PodeInserir()
     // A new installation's branch: all goods would come from another state than its own.
     if (Dados->qrFilial.isNull("COD_UF")) Dados->qrFilial.refreshRow(); // another station may have completed it
     if (Dados->qrFilial.isNull("COD_UF"))
-        return Recusa({{}, "A filial " + Dados->qrFilial.string("APELIDO") + " ainda não tem os dados da empresa.\r\n"
-                           "Complete-a em Cadastro, Filiais."});
+        return Recusa({{},
+                       "A filial " + Dados->qrFilial.string("APELIDO")
+                           + " ainda não tem os dados da empresa.\r\n"
+                             "Complete-a em Cadastro, Filiais."});
     Dados->tbParametro_CTRC.refreshRow();
     if (!SequenciaCTRC(Dados->tbParametro_CTRC.integer("NUMERO"), Dados->qrFilial.integer("COD_FILIAL"))
         && !Message::confirm("Atenção\r\n\r\n"
@@ -212,12 +215,16 @@ bool TfrmCadCTRC::ReservaNumero()
         const QString atrasado = "select 1 from CTRC join PARAMETROS_CTRC on NUMERO < CODIGO "
                                  "where CODIGO = :ctrc and CTRC.COD_FILIAL = :filial";
         if (!Dados->IB_Frelvano.value(atrasado, chave).isNull()) // the counter; nobody is typing that bill
-            return Recusa({{}, "O CTRC " + chave["ctrc"].toString() + " já existe nesta filial.\r\n\r\n"
-                               "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido."});
-        return Recusa({{}, "Para evitar erros na sequência de numeração dos CTRCs\r\n"
-                           "o sistema não permite que sejam cadastrados dois CTRCs ao mesmo tempo.\r\n"
-                           "Verifique se existe algum usuário cadastrando CTRC neste momento.\r\n\r\n"
-                           "Confirme a mensagem para cancelar o cadastro do CTRC.\r\n\r\n" + erro.message()});
+            return Recusa({{},
+                           "O CTRC " + chave["ctrc"].toString()
+                               + " já existe nesta filial.\r\n\r\n"
+                                 "Informe em Parâmetros, CTRC, o \"Número do último\" que foi emitido."});
+        return Recusa({{},
+                       "Para evitar erros na sequência de numeração dos CTRCs\r\n"
+                       "o sistema não permite que sejam cadastrados dois CTRCs ao mesmo tempo.\r\n"
+                       "Verifique se existe algum usuário cadastrando CTRC neste momento.\r\n\r\n"
+                       "Confirme a mensagem para cancelar o cadastro do CTRC.\r\n\r\n"
+                           + erro.message()});
     }
 }
 

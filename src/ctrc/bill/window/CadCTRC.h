@@ -198,11 +198,11 @@ private:
     bool EscolheMercadorias(const QVariant &tabela);
     bool ConfirmaMercadorias(const QVariant &tabela); // where they are missing, or were for something else
     QStringList DadosDoCalculo();
-    void Calculado(); // the total is that of the figures which now stand
+    void Calculado();      // the total is that of the figures which now stand
     bool TemMercadorias(); // asks for them when there are none
     bool PrecoEmDia();
     bool CalculaSemTabela();
-    bool TotalDigitado(); // and not accepted yet
+    bool TotalDigitado();  // and not accepted yet
     bool TotalCombinado(); // typed, accepted or not
     void RelePagador();
     Message::Answer VerificaValorTotalManual();
@@ -241,12 +241,12 @@ private:
     {
         std::optional<Money> total{}; // none yet: a new bill, or one that the reception of its goods has begun
         Money outros{};
-        QStringList dados{}; // DadosDoCalculo; none: the next save calculates anew
-    } m_preco; // as it was last calculated, or is stored
+        QStringList dados{};       // DadosDoCalculo; none: the next save calculates anew
+    } m_preco;                     // as it was last calculated, or is stored
     QVariantMap ValoresUltimoCTRC; // what the next bill begins with
     QVariant m_ultimoRemetente;
     Proposta m_rota{edtRota}, m_cfop{edtCFOP}, m_coleta{edtCodIbgeColeta}, m_entrega{edtCodIbgeEntrega};
-    qint64 m_carta = 0; // the correction letter of the latest save, if it needed one
+    qint64 m_carta = 0;         // the correction letter of the latest save, if it needed one
     bool ImportandoNFe = false; // and then no regime is asked of the sender
     bool m_complementando = false;
 };

@@ -13,11 +13,11 @@ public:
     enum class Origem { Digitada, Pesquisada };
     struct Fatos
     {
-        QString pesquisa;                                        // the lookup dialog's title
+        QString pesquisa; // the lookup dialog's title
         // Somebody unknown. The document with which he is registered then, if he is: it may be corrected there.
         std::function<QString(const QString &documento)> cadastra;
-        std::function<bool(Origem)> aceita{};                    // the list's row; says itself why not
-        std::function<void()> mudou;                             // also to nobody
+        std::function<bool(Origem)> aceita{}; // the list's row; says itself why not
+        std::function<void()> mudou;          // also to nobody
     };
     CampoDeParte &de(Query &lista, Fatos fatos);
     void MontaEm(Page &pagina, const QString &rotulo);

@@ -1,7 +1,7 @@
 // A freight that was charged too low is completed by a second CT-e: a copy of the first, with the values that it lacks.
+#include "ctrc/bill/Complemento.h"
 #include "app/forms/TelaComum.h"
 #include "base/atend.h"
-#include "ctrc/bill/Complemento.h"
 #include "ctrc/bill/Travas.h"
 #include "ctrc/bill/window/CadCTRC.h"
 
@@ -50,15 +50,48 @@ private:
 };
 
 // What the new bill has of its own, or does not have yet.
-const QStringList naoCopiadas{
-    "CODIGO", "COD_FILIAL", "SERIE_CTRC", "DATA_CADASTRO", "HORA_CADASTRO", "DATA_EMISSAO", "HORA_EMISSAO",
-    "COD_USUARIO", "CTE_TIPO_EMISSAO", "CCT", "CHAVE_ACESSO", "PROTOCOLO_TRANSMISSAO", "PROTOCOLO_CANCELAMENTO",
-    "RECUSA_SEFAZ", "DATA_IMPRESSAO", "HORA_IMPRESSAO", "COD_USUARIO_IMPRESSAO",
-    "COD_DUPLICATA", "COD_FILIAL_DUPLICATA", "COD_MANIFESTO", "COD_FILIAL_MANIFESTO", "MODELO_MANIFESTO",
-    "DATA_ENTREGA", "COD_ENTREGAS_ENTREGUES", "COD_FILIAL_ENTREGAS_ENTREGUES", "CONTROLE_ENTREGA", "DEVOLUCAO",
-    "DESCONTO_PARA_DUPLICATA", "VALOR_OUTROS", "VALOR_TOTAL", "BASE_CALCULO", "VALOR_ICMS", "OBS_BLOQUEIO",
-    "CANCELADO", "DATA_CANCELADO", "COD_USUARIO_CANCELADO", "MOTIVO_CANCELADO",
-    "ANULAR_COD", "ANULAR_CHAVE", "ANULAR_DATA", "ANULAR_TOMADOR", "CHAVE_ANULACAO"};
+const QStringList naoCopiadas{"CODIGO",
+                              "COD_FILIAL",
+                              "SERIE_CTRC",
+                              "DATA_CADASTRO",
+                              "HORA_CADASTRO",
+                              "DATA_EMISSAO",
+                              "HORA_EMISSAO",
+                              "COD_USUARIO",
+                              "CTE_TIPO_EMISSAO",
+                              "CCT",
+                              "CHAVE_ACESSO",
+                              "PROTOCOLO_TRANSMISSAO",
+                              "PROTOCOLO_CANCELAMENTO",
+                              "RECUSA_SEFAZ",
+                              "DATA_IMPRESSAO",
+                              "HORA_IMPRESSAO",
+                              "COD_USUARIO_IMPRESSAO",
+                              "COD_DUPLICATA",
+                              "COD_FILIAL_DUPLICATA",
+                              "COD_MANIFESTO",
+                              "COD_FILIAL_MANIFESTO",
+                              "MODELO_MANIFESTO",
+                              "DATA_ENTREGA",
+                              "COD_ENTREGAS_ENTREGUES",
+                              "COD_FILIAL_ENTREGAS_ENTREGUES",
+                              "CONTROLE_ENTREGA",
+                              "DEVOLUCAO",
+                              "DESCONTO_PARA_DUPLICATA",
+                              "VALOR_OUTROS",
+                              "VALOR_TOTAL",
+                              "BASE_CALCULO",
+                              "VALOR_ICMS",
+                              "OBS_BLOQUEIO",
+                              "CANCELADO",
+                              "DATA_CANCELADO",
+                              "COD_USUARIO_CANCELADO",
+                              "MOTIVO_CANCELADO",
+                              "ANULAR_COD",
+                              "ANULAR_CHAVE",
+                              "ANULAR_DATA",
+                              "ANULAR_TOMADOR",
+                              "CHAVE_ANULACAO"};
 
 void zera(ComposicaoFrete &composicao)
 {
@@ -116,9 +149,9 @@ bool podeComplementar(const DataSet &ctrc)
     if (!DaFilialDeTrabalho(ctrc)) return false;
     if (const QString motivo = semComplemento(ctrc); !motivo.isEmpty()) return recusa(motivo);
     if (!Message::confirm("Deseja realmente gerar um CTRC complementar\r\ndeste CTRC?")) return false;
-    return (!ctrc.string("CHAVE_ACESSO").isEmpty() && Transmitido(ctrc)) ||
-           recusa("Este CTRC não possui chave de acesso ou protocolo de transmissão.\r\n"
-                  "Só é possível fazer um complemento de um CT-e já transmitido para\r\na Receita Federal.");
+    return (!ctrc.string("CHAVE_ACESSO").isEmpty() && Transmitido(ctrc))
+           || recusa("Este CTRC não possui chave de acesso ou protocolo de transmissão.\r\n"
+                     "Só é possível fazer um complemento de um CT-e já transmitido para\r\na Receita Federal.");
 }
 
 } // namespace
@@ -130,8 +163,8 @@ void TfrmCadCTRC::btnComplementoClick()
     const QString chave = TbPrincipal.string("CHAVE_ACESSO"), numero = TbPrincipal.string("CODIGO");
 
     AtualizaTela();
-    const DataRow origem
-        = Dados->IB_Frelvano.row("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", ChaveGravada());
+    const DataRow origem =
+        Dados->IB_Frelvano.row("select * from CTRC where CODIGO = :ctrc and COD_FILIAL = :filial", ChaveGravada());
     const QVariantMap impressos = m_impressos;
     ComposicaoFrete composicao;
     MercadoriasFrete mercadorias;

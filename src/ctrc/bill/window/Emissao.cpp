@@ -26,7 +26,8 @@ bool temArquivoAutorizado(TDMCTE &DMCTE, qint64 ctrc, qint64 filial)
 void avisaSoRecebido(const char *antesDe)
 {
     Message::warning(QStringLiteral("Este CTRC foi aberto no recebimento da mercadoria.\r\n"
-                                    "Edite, complete os dados e salve antes de %1.").arg(antesDe));
+                                    "Edite, complete os dados e salve antes de %1.")
+                         .arg(antesDe));
 }
 
 const QStringList partesDoEmail{"Remetente", "Destinatário", "Expedidor", "Recebedor"};
@@ -85,7 +86,8 @@ void TfrmCadCTRC::btnCopiarXmlClick()
 void TfrmCadCTRC::btnGerarXmlClick()
 {
     if (!Message::confirm("Deseja realmente gerar o XML novamente?\r\n"
-                          "Os protocolos de transmissão e cancelamento do XML serão perdidos.", Message::Answer::No))
+                          "Os protocolos de transmissão e cancelamento do XML serão perdidos.",
+                          Message::Answer::No))
         return Message::warning("Não gerado");
     if (Message::goesBack("Deseja cancelar?")) return;
     ComOGravado([this](qint64 ctrc, qint64 filial) {
@@ -166,8 +168,9 @@ void TfrmCadCTRC::EnviaXmlPorEmail()
             enderecos << endereco;
             enviados += "\r " + parte + ": " + endereco;
         } else if (partesDoEmail.indexOf(parte) < 2
-                   && !Message::confirm("O " + parte.toLower() + " não possui e-mail cadastrado.\r\n"
-                                        "Ele não receberá o XML.\r\nDeseja continuar?")) {
+                   && !Message::confirm("O " + parte.toLower()
+                                        + " não possui e-mail cadastrado.\r\n"
+                                          "Ele não receberá o XML.\r\nDeseja continuar?")) {
             return;
         }
     }

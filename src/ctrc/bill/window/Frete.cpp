@@ -230,8 +230,10 @@ void TfrmCadCTRC::btnCalculadorClick()
         if (paga == Parte::Remetente || paga == Parte::Destinatario) // the tax in the price may go by it
             tela.TbPrincipal.set("CIF_FOB", paga == Parte::Remetente ? "C" : "F");
         const CargaDoFrete carga = CargaCobrada();
-        for (const auto &[coluna, quanto] : {std::pair("VALOR_NF", carga.valor), {"PESO", carga.peso},
-                                             {"PESO_CUBADO", carga.cubado}, {"VOLUME", carga.volumes}})
+        for (const auto &[coluna, quanto] : {std::pair("VALOR_NF", carga.valor),
+                                             {"PESO", carga.peso},
+                                             {"PESO_CUBADO", carga.cubado},
+                                             {"VOLUME", carga.volumes}})
             if (!quanto.isZero()) tela.TbPrincipal.set(coluna, QVariant::fromValue(quanto));
         tela.cdsRegraMercadoria.copyRows(cdsRegraMercadoria);
         tela.cdsRegraMercadoria.Confirma(cdsRegraMercadoria.Confirmadas());

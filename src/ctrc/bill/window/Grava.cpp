@@ -22,12 +22,12 @@ bool TfrmCadCTRC::BtGravarClick()
     if (!m_complementando) LembraParaOProximo(datado);
     try {
         // The page shows what has just been written, unless the save gave the bill another number.
-        !m_complementando && TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
+        !m_complementando &&TbPrincipal.value("CODIGO") == numero ? MostraEstado() : AtualizaTela();
     } catch (const DatabaseError &erro) {
         Message::warning("O CTRC " + TbPrincipal.string("CODIGO")
                          + " está gravado. Só a página não pôde ser lida de novo.\r\n\r\n" + erro.message());
     }
-    pgcVarios.activate(tabCTe); // what comes next
+    pgcVarios.activate(tabCTe);             // what comes next
     pgcInformacoes.activate(tabMercadoria); // not where Enter went from the goods: who corrects looks for these
     pgcCTe.activate(tabTransmissaoCTE);
     if (m_carta != 0) OfereceCarta();
@@ -40,9 +40,8 @@ void TfrmCadCTRC::LembraParaOProximo(bool comData)
     const int cfop = int(TbPrincipal.integer("COD_CFOP"));
     if (!EhAnulacao(TbPrincipal) && !cfopsDoSubstituto.tem(cfop) && !cfopsSemNota.tem(cfop))
         ValoresUltimoCTRC.insert("COD_CFOP", cfop);
-    for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA",
-                               "COD_IBGE_CIDADE_COLETA", "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA",
-                               "UF_ENTREGA"})
+    for (const char *coluna : {"COD_ROTA", "COD_ESPECIE_MERCADORIA", "CIDADE_COLETA", "COD_IBGE_CIDADE_COLETA",
+                               "UF_COLETA", "CIDADE_ENTREGA", "COD_IBGE_CIDADE_ENTREGA", "UF_ENTREGA"})
         ValoresUltimoCTRC.insert(coluna, TbPrincipal.value(coluna));
     m_ultimoRemetente = TbPrincipal.value("COD_CLIENTE_ORIGEM");
     if (!comData) return;
@@ -59,13 +58,12 @@ bool TfrmCadCTRC::Confere()
     RelePagador();
     const Money outros = TbPrincipal.money("VALOR_OUTROS");
     const bool semTabela = TotalCombinado() && !EhComplemento(TbPrincipal); // the total has them, or is typed anew
-    if (const auto objecao = ValidaConhecimento({.ctrc = Ctrc(),
-                                                 .cfop = qrCFOP,
-                                                 .nota = qrNotasCtrc,
-                                                 .outrosValoresInformados = !semTabela && !outros.isZero()
-                                                                            && outros != m_preco.outros,
-                                                 .emissaoInformada = TbPrincipal.value("DATA_EMISSAO")
-                                                                     != TbPrincipal.sentValue("DATA_EMISSAO")}))
+    if (const auto objecao = ValidaConhecimento(
+            {.ctrc = Ctrc(),
+             .cfop = qrCFOP,
+             .nota = qrNotasCtrc,
+             .outrosValoresInformados = !semTabela && !outros.isZero() && outros != m_preco.outros,
+             .emissaoInformada = TbPrincipal.value("DATA_EMISSAO") != TbPrincipal.sentValue("DATA_EMISSAO")}))
         return Recusa(*objecao);
     if (!AcertaTotal()) return false;
     const bool transmitido = Transmitido(TbPrincipal);
@@ -116,9 +114,9 @@ void TfrmCadCTRC::GravaCTRC()
     AbreItens();
     // Who is charging or loading the bill that this one replaces can't see this one yet.
     if (!TbPrincipal.isNull("ANULAR_COD") && !Transmitido(TbPrincipal))
-        Dados->IB_Frelvano.value("select 1 from CTRC where CODIGO = :numero and COD_FILIAL = :filial with lock",
-                                 {{"numero", TbPrincipal.value("ANULAR_COD")},
-                                  {"filial", TbPrincipal.value("COD_FILIAL")}});
+        Dados->IB_Frelvano.value(
+            "select 1 from CTRC where CODIGO = :numero and COD_FILIAL = :filial with lock",
+            {{"numero", TbPrincipal.value("ANULAR_COD")}, {"filial", TbPrincipal.value("COD_FILIAL")}});
     TfrmRegrasNegocio::RegistraMovimentacao(TbPrincipal.value("COD_CLIENTE_ORIGEM"),
                                             TbPrincipal.value("COD_CLIENTE_DESTINO"));
     Numera();
@@ -135,8 +133,9 @@ void TfrmCadCTRC::Numera()
 {
     if (Inserindo())
         TbPrincipal.set("CODIGO", QuandoLivre([this] {
-            return Dados->IB_Frelvano.value("select CODIGO from NUMERA_CTRC(:filial, :ctrc)", ChaveGravada());
-        }));
+                            return Dados->IB_Frelvano.value("select CODIGO from NUMERA_CTRC(:filial, :ctrc)",
+                                                            ChaveGravada());
+                        }));
     else if (TbPrincipal.isModified("CODIGO"))
         // It never falls below what another branch has of it. Bills beyond it come from that branch's own installation.
         Dados->IB_Frelvano.execute(
@@ -156,7 +155,8 @@ void TfrmCadCTRC::AbreItens()
     qrDadosImpressosNoCTRC.select("select * from CTRC_DADOS_IMPRESSOS")
         .where("COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial",
                Inserindo() ? QVariantMap{{"ctrc", {}}, {"filial", {}}} : ChaveGravada())
-        .editable().open();
+        .editable()
+        .open();
 }
 
 void TfrmCadCTRC::GravaItens(Query &itens, const QString &numero, const DataSet &linhas,
@@ -171,8 +171,7 @@ void TfrmCadCTRC::GravaItens(Query &itens, const QString &numero, const DataSet 
         itens.set(numero, linha + 1);
         itens.set("COD_CTRC", chave["ctrc"]);
         itens.set("COD_FILIAL", chave["filial"]);
-        for (const auto &[coluna, origem] : colunas)
-            itens.set(coluna, linhas.valueAt(linha, origem));
+        for (const auto &[coluna, origem] : colunas) itens.set(coluna, linhas.valueAt(linha, origem));
         itens.post();
     }
 }

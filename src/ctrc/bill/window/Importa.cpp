@@ -70,10 +70,14 @@ bool TfrmCadCTRC::ImportaDadosNFe(const QString &chave)
     const bool primeira = qrNotasCtrc.isEmpty();
     if (primeira) {
         ImportandoNFe = true;
-        importaParte(edtCnpjOrigem, clienteDaNota(nota.Emit.CNPJCPF, nota.Emit.xNome, nota.Emit.xFant, nota.Emit.IE,
-                                                  nota.Emit.enderEmit), ImpostoPeloRegime());
-        importaParte(edtCnpjDestino, clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome,
-                                                   inscricao(nota.Dest), nota.Dest.EnderDest), true);
+        importaParte(
+            edtCnpjOrigem,
+            clienteDaNota(nota.Emit.CNPJCPF, nota.Emit.xNome, nota.Emit.xFant, nota.Emit.IE, nota.Emit.enderEmit),
+            ImpostoPeloRegime());
+        importaParte(edtCnpjDestino,
+                     clienteDaNota(nota.Dest.CNPJCPF, nota.Dest.xNome, nota.Dest.xNome, inscricao(nota.Dest),
+                                   nota.Dest.EnderDest),
+                     true);
         if (nota.Transp.modFrete == mfContaEmitente) edtTomadorServico.setValue("REMETENTE");
         if (nota.Transp.modFrete == mfContaDestinatario) edtTomadorServico.setValue("DESTINARIO");
     } else if (!notas->DoMesmoTransporte(nota)) {

@@ -28,8 +28,9 @@ Sql deClientes(const QString &codigo, const QString &digitado, bool noInicio)
             "select min(COD_CLIENTE) as MENOR, max(COD_CLIENTE) as MAIOR from CLIENTE where " + onde,
             {{"texto", texto}});
         valores["texto"] = texto;
-        return {codigo + " between :MENOR and :MAIOR and " + codigo
-                    + " in (select COD_CLIENTE from CLIENTE where " + onde + u')', valores};
+        return {codigo + " between :MENOR and :MAIOR and " + codigo + " in (select COD_CLIENTE from CLIENTE where "
+                    + onde + u')',
+                valores};
     }
     Sql condicao{codigo + " in (''", {}};
     for (const QVariantMap &cliente : achados) {
@@ -52,13 +53,15 @@ void TfrmCadCTRC::MontaLista()
                 (select C.RAZAOSOCIAL from CLIENTE C where C.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM) AS NOME_ORIGEM,
                 (select C.RAZAOSOCIAL from CLIENTE C where C.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO) AS NOME_DESTINO
             FROM CTRC)")
-        .key("CODIGO").key("COD_FILIAL").editable()
+        .key("CODIGO")
+        .key("COD_FILIAL")
+        .editable()
         .orderedBy("CODIGO", "Código")
         .orderedBy("DATA_EMISSAO", "Emissão")
         // The list shows the parties' names; their codes, which have an index, order it.
         .orderedBy({"NOME_ORIGEM", "COD_CLIENTE_ORIGEM", "COD_CLIENTE_ORIGEM desc", "nome ou CNPJ/CPF do remetente"})
-        .orderedBy({"NOME_DESTINO", "COD_CLIENTE_DESTINO", "COD_CLIENTE_DESTINO desc",
-                    "nome ou CNPJ/CPF do destinatário"})
+        .orderedBy(
+            {"NOME_DESTINO", "COD_CLIENTE_DESTINO", "COD_CLIENTE_DESTINO desc", "nome ou CNPJ/CPF do destinatário"})
         .orderedBy("VALOR_TOTAL", "Valor")
         .orderedBy({"MANIFESTADO_EM", "COD_MANIFESTO", "COD_MANIFESTO desc", "Manif."})
         .orderedBy("DATA_ENTREGA", "Entrega")
@@ -71,8 +74,7 @@ void TfrmCadCTRC::MontaLista()
     colunas[3].label = "Destinatário";
     colunas.insert(4, GridColumn("ROTA", "Rota"));
     grdPesquisa.shows(TbPrincipal, colunas).rowColor([](const DataSet &lista, int linha) {
-        const bool transmitido =
-            !lista.valueAt(linha, "PROTOCOLO_TRANSMISSAO").toString().isEmpty();
+        const bool transmitido = !lista.valueAt(linha, "PROTOCOLO_TRANSMISSAO").toString().isEmpty();
         return transmitido ? QColor() : QColor(0xc0, 0x1c, 0x28);
     });
 
@@ -81,12 +83,13 @@ void TfrmCadCTRC::MontaLista()
         .setChecked(emiteCTe() && Dados->tbParametro_CTRC.integer("MODELO_CTRC") == 57);
     chkVerSomenteCtrcEletronico.onChange([this] { chkVerSomenteCtrcEletronicoClick(); });
     FiltraLista();
-    BotaoPesquisa(btnPesquisaNF.action("&NF", "pesquisar", [this] { btnPesquisaNFClick(); })
-                      .hint("Pesquisa pela nota fiscal"));
-    Acesso.row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(5),
-               edtListaProtocolo.bind(TbPrincipal, "PROTOCOLO_TRANSMISSAO").label("Protocolo").readOnly().columns(3),
-               edtListaEmissao.bind(TbPrincipal, "DATA_EMISSAO").label("Emissão").readOnly().columns(2),
-               edtListaImpressao.bind(TbPrincipal, "DATA_IMPRESSAO").label("Impressão").readOnly().columns(2))
+    BotaoPesquisa(
+        btnPesquisaNF.action("&NF", "pesquisar", [this] { btnPesquisaNFClick(); }).hint("Pesquisa pela nota fiscal"));
+    Acesso
+        .row(edtListaChave.bind(TbPrincipal, "CHAVE_ACESSO").label("Chave de Acesso").readOnly().columns(5),
+             edtListaProtocolo.bind(TbPrincipal, "PROTOCOLO_TRANSMISSAO").label("Protocolo").readOnly().columns(3),
+             edtListaEmissao.bind(TbPrincipal, "DATA_EMISSAO").label("Emissão").readOnly().columns(2),
+             edtListaImpressao.bind(TbPrincipal, "DATA_IMPRESSAO").label("Impressão").readOnly().columns(2))
         .row(edtListaObs.bind(TbPrincipal, "OBS").label("Observação").readOnly().columns(9),
              chkVerSomenteCtrcEletronico.columns(3));
 }
@@ -122,10 +125,11 @@ void TfrmCadCTRC::btnPesquisaNFClick()
 {
     Query notas(Dados->IB_Frelvano);
     notas
-        .select("SELECT N.*, D.REMETENTE_NOME, D.DESTINATARIO_NOME, C.DATA_EMISSAO, " + PorQueNaoVale("C")
-                + " AS SITUACAO FROM NOTAS_FISCAIS_CTRC N "
-                "LEFT JOIN CTRC C ON C.CODIGO = N.COD_CTRC AND C.COD_FILIAL = N.COD_FILIAL_CTRC "
-                "LEFT JOIN CTRC_DADOS_IMPRESSOS D ON D.COD_CTRC = N.COD_CTRC AND D.COD_FILIAL_CTRC = N.COD_FILIAL_CTRC")
+        .select(
+            "SELECT N.*, D.REMETENTE_NOME, D.DESTINATARIO_NOME, C.DATA_EMISSAO, " + PorQueNaoVale("C")
+            + " AS SITUACAO FROM NOTAS_FISCAIS_CTRC N "
+              "LEFT JOIN CTRC C ON C.CODIGO = N.COD_CTRC AND C.COD_FILIAL = N.COD_FILIAL_CTRC "
+              "LEFT JOIN CTRC_DADOS_IMPRESSOS D ON D.COD_CTRC = N.COD_CTRC AND D.COD_FILIAL_CTRC = N.COD_FILIAL_CTRC")
         .where("N.COD_FILIAL_CTRC = :filial", {{"filial", Dados->qrFilial.value("COD_FILIAL")}})
         .key("CODIGO")
         .key("COD_CTRC")
@@ -141,10 +145,17 @@ void TfrmCadCTRC::btnPesquisaNFClick()
         .orderedBy("DATA_EMISSAO", "Emissão");
     TfrmModeloPesquisa pesquisa(notas, "Pesquisa Notas Fiscais");
     // A bill that was cancelled or replaced has the same notas as the one that stands.
-    pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal,
-                               {{"NUM_NOTA", "Nota"}, {"COD_CTRC", "CTRC"}, {"SITUACAO", "Situação", 12}, "SERIE",
-                                "MODELO", {"VALOR", "Valor"}, "VOLUMES", "PESO", {"REMETENTE_NOME", "Remetente"},
-                                {"DESTINATARIO_NOME", "Destinatário"}, {"DATA_EMISSAO", "Emissão"}});
+    pesquisa.grdPesquisa.shows(pesquisa.TbPrincipal, {{"NUM_NOTA", "Nota"},
+                                                      {"COD_CTRC", "CTRC"},
+                                                      {"SITUACAO", "Situação", 12},
+                                                      "SERIE",
+                                                      "MODELO",
+                                                      {"VALOR", "Valor"},
+                                                      "VOLUMES",
+                                                      "PESO",
+                                                      {"REMETENTE_NOME", "Remetente"},
+                                                      {"DESTINATARIO_NOME", "Destinatário"},
+                                                      {"DATA_EMISSAO", "Emissão"}});
     pesquisa.rdbPalavra.setChecked(true);
     pesquisa.cbxOrdenacao.setChecked(false); // by a party's name the server would sort all notas that there ever were
     if (pesquisa.exec() != QDialog::Accepted || !pesquisa.TbPrincipal.hasRow()) return;

@@ -37,8 +37,12 @@ void TfrmCadCTRC::MontaPagina()
     MontaInformacoes();
     MontaOutrasAbas();
     MontaCTe();
-    pgcVarios.page(tabInformacoes, "Informações").page(tabRedespacho, "Expedidor").page(tabConsignatario, "Recebedor")
-        .page(tabNFs, "NFs").page(tabEntrega, "Entrega").page(tabCTe, "CT-e");
+    pgcVarios.page(tabInformacoes, "Informações")
+        .page(tabRedespacho, "Expedidor")
+        .page(tabConsignatario, "Recebedor")
+        .page(tabNFs, "NFs")
+        .page(tabEntrega, "Entrega")
+        .page(tabCTe, "CT-e");
 
     Page &remetente = box().columns(6), &destinatario = box().columns(6);
     edtCnpjOrigem.MontaEm(remetente, "Remetente CNPJ/CPF");
@@ -63,17 +67,16 @@ void TfrmCadCTRC::MontaPagina()
         .row(Campo(edtCodigo, "CODIGO").label("Número").columns(1),
              Campo(edtDataEmissao, "DATA_EMISSAO").label("Data de Emissão").columns(2),
              Campo(edtTipoEmissao, "TIPO_CTRC").label("Tipo de Emissão").columns(2),
-             edtCFOP.label("CFOP").important().columns(5),
-             btnImportar.columns(2))
+             edtCFOP.label("CFOP").important().columns(5), btnImportar.columns(2))
         .row(remetente, destinatario)
-        .row(edtCodRota.label("Cód. Rota").columns(1),
-             edtRota.label("Rota").important().columns(5),
+        .row(edtCodRota.label("Cód. Rota").columns(1), edtRota.label("Rota").important().columns(5),
              Campo(edtCodIbgeColeta, "COD_IBGE_CIDADE_COLETA").label("Cód. IBGE").columns(1),
              edtCidadeColeta.bind("CIDADE_COLETA").label("Cidade de Coleta").readOnly().columns(2),
              Campo(edtCodIbgeEntrega, "COD_IBGE_CIDADE_ENTREGA").label("Cód. IBGE").columns(1),
              edtCidadeEntrega.bind("CIDADE_ENTREGA").label("Cidade de Entrega").readOnly().columns(2))
         .row(pgcVarios.columns(8),
-             box().columns(4)
+             box()
+                 .columns(4)
                  .row(together(edtTomadorServico.important().columns(12), btnCalcular, btnCalculador))
                  .row(grdComposicao)
                  .row(edtIcms.bind("VALOR_ICMS").label("ICMS").readOnly().columns(4),
@@ -83,7 +86,8 @@ void TfrmCadCTRC::MontaPagina()
 void TfrmCadCTRC::MontaInformacoes()
 {
     Campo(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA")
-        .lists(qrEspecieMercadoria, "DESCRICAO").search("Pesquisa Espécie Mercadoria");
+        .lists(qrEspecieMercadoria, "DESCRICAO")
+        .search("Pesquisa Espécie Mercadoria");
     edtCodEspecieMercadoria.of(edtEspecieMercadoria, "COD_ESPECIE_MERCADORIA", "O código informado não é válido",
                                "Espécie de mercadoria não disponível");
     Registra(edtCodEspecieMercadoria, "COD_ESPECIE_MERCADORIA",
@@ -94,12 +98,10 @@ void TfrmCadCTRC::MontaInformacoes()
     Registra(btnCalculaCubagem, "PESO_CUBADO", [this](bool travado) { btnCalculaCubagem.setEnabled(!travado); });
     tabMercadoria
         .row(together(edtNumNotaFiscal.label("Nº da Nota Fiscal").readOnly().columns(5), btnNotasFiscais),
-             edtValorNF.label("Valores das NFs").readOnly().columns(3),
-             edtPeso.label("Peso").readOnly().columns(2),
+             edtValorNF.label("Valores das NFs").readOnly().columns(3), edtPeso.label("Peso").readOnly().columns(2),
              edtVolumes.label("Volumes").readOnly().columns(2))
         .row(together(edtPesoCubado.label("Peso Cubado").columns(3), btnCalculaCubagem),
-             edtCodEspecieMercadoria.label("Cód. Espécie").columns(2),
-             edtEspecieMercadoria.label("Espécie").columns(7))
+             edtCodEspecieMercadoria.label("Cód. Espécie").columns(2), edtEspecieMercadoria.label("Espécie").columns(7))
         .row(together(edtMercadorias.label("Tipos de Mercadoria").readOnly().columns(12), btnTiposMercadoria));
     tabImposto
         .row(Leitura<MoneyEdit>(TbPrincipal, "BASE_CALCULO", "Base de Cálculo", 3),
@@ -117,8 +119,7 @@ void TfrmCadCTRC::MontaInformacoes()
         .row(Campo(mmoOutrasObs, "OBS_NAO_IMPRESSO").label("Outras Obs.").lines(2));
     tabObservacao.row(Campo(mmoObs, "OBS").label("Observação Impressa no Conhecimento").lines(2).limit(2000));
     tabFaturamento
-        .row(Leitura(qrDuplicata, "COD_DUPLICATA", "Duplicata", 2),
-             Leitura(qrDuplicata, "NOME_CLIENTE", "Cliente", 7),
+        .row(Leitura(qrDuplicata, "COD_DUPLICATA", "Duplicata", 2), Leitura(qrDuplicata, "NOME_CLIENTE", "Cliente", 7),
              Leitura<MoneyEdit>(qrDuplicata, "FATURAVALORAPAGAR", "Valor a Pagar", 3))
         .row(Leitura(qrDuplicata, "DATA_EMISSAO", "Emissão", 3),
              Leitura(qrDuplicata, "DATA_VENCIMENTO", "Vencimento", 3),
@@ -127,9 +128,12 @@ void TfrmCadCTRC::MontaInformacoes()
     tabNaoSegurado.row(Campo(chkNaoSegurado, "CTRC_NAO_SEGURADO").says("Este CTRC não será coberto pelo seguro"))
         .row(Campo(edtMotivoNaoSegurado, "CTRC_NAO_SEGURADO_MOTIVO").label("Motivo").columns(12))
         .row(Campo(edtObsNaoSegurado, "CTRC_NAO_SEGURADO_OBS").label("Observação").columns(12));
-    tabInformacoes.row(pgcInformacoes.page(tabMercadoria, "Mercadoria").page(tabImposto, "Imposto")
-                           .page(tabDetalhes, "Detalhes").page(tabObservacao, "Observação")
-                           .page(tabFaturamento, "Faturamento").page(tabNaoSegurado, "Não Segurado"));
+    tabInformacoes.row(pgcInformacoes.page(tabMercadoria, "Mercadoria")
+                           .page(tabImposto, "Imposto")
+                           .page(tabDetalhes, "Detalhes")
+                           .page(tabObservacao, "Observação")
+                           .page(tabFaturamento, "Faturamento")
+                           .page(tabNaoSegurado, "Não Segurado"));
 }
 
 void TfrmCadCTRC::MontaOutrasAbas()
@@ -150,25 +154,31 @@ void TfrmCadCTRC::MontaOutrasAbas()
     edtCnpjConsignatario.MontaEm(tabConsignatario, "Recebedor CNPJ/CPF");
     tabConsignatario.row(Campo(rdgCONSIGNATARIO_FRETE, "CONSIGNATARIO_FRETE").label("Frete"));
 
-    grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Número"}, {"SERIE", "Série"}, {"MODELO", "Modelo"},
-                                 {"DATA_CAD", "Emissão"}, {"NOTA_CFOP", "CFOP"}, {"VALOR", "Valor"}, {"PESO", "Peso"},
+    grdNotas.shows(qrNotasCtrc, {{"NUM_NOTA", "Número"},
+                                 {"SERIE", "Série"},
+                                 {"MODELO", "Modelo"},
+                                 {"DATA_CAD", "Emissão"},
+                                 {"NOTA_CFOP", "CFOP"},
+                                 {"VALOR", "Valor"},
+                                 {"PESO", "Peso"},
                                  {"VOLUMES", "Volumes"}});
     tabNFs.row(grdNotas.lines(3)).row(together(Leitura(qrNotasCtrc, "NOTA_CHAVE_NFE", "Chave NF-e", 8), btnImprimirNF));
 
     tabEntrega
-        .row(Leitura(qrEntrega, "SAIDA", "Saída para Entrega", 3),
-             Leitura(qrEntrega, "DATA_SAIDA", "Data da Saída", 3),
+        .row(Leitura(qrEntrega, "SAIDA", "Saída para Entrega", 3), Leitura(qrEntrega, "DATA_SAIDA", "Data da Saída", 3),
              Leitura(qrEntrega, "MOTORISTA_SAIDA", "Motorista", 6))
         .row(Leitura(qrEntrega, "BAIXA", "Baixa da Entrega", 3),
              Leitura(qrEntrega, "DATA_ENTREGA", "Data da Entrega", 3),
              Leitura(qrEntrega, "MOTORISTA_ENTREGA", "Motorista", 6))
-        .row(Leitura(qrEntrega, "FORMAENTREGA", "Forma de Entrega", 6),
-             Leitura(qrEntrega, "AJUDANTE", "Ajudante", 6));
+        .row(Leitura(qrEntrega, "FORMAENTREGA", "Forma de Entrega", 6), Leitura(qrEntrega, "AJUDANTE", "Ajudante", 6));
 }
 
 void TfrmCadCTRC::MontaCTe()
 {
-    edtTipoServico.choices({{"Normal", "NORMAL"}, "Subcontratação", "Redespacho", "Redespacho Intermediário",
+    edtTipoServico.choices({{"Normal", "NORMAL"},
+                            "Subcontratação",
+                            "Redespacho",
+                            "Redespacho Intermediário",
                             "Serviço Vinculado a Multimodal"});
     tabTransmissaoCTE
         .row(Campo(edtTipoServico, "TIPO_SERVICO").label("Tipo do Serviço").columns(5),
@@ -193,7 +203,8 @@ void TfrmCadCTRC::MontaCTe()
         .row(Campo(edtDataAnular, "ANULAR_DATA").label("Data de Emissão do CT-e Inicial").columns(4),
              Campo(edtTomadorAnular, "ANULAR_TOMADOR").label("Tomador de Serviço Inicial").columns(4))
         .row(Campo(edtChaveAnulacao, "CHAVE_ANULACAO").label("Chave da Anulação").columns(8));
-    tabCTe.row(pgcCTe.page(tabTransmissaoCTE, "Transmissão").page(tabCTEDocumentoAnterior, "Doc. Anteriores")
+    tabCTe.row(pgcCTe.page(tabTransmissaoCTE, "Transmissão")
+                   .page(tabCTEDocumentoAnterior, "Doc. Anteriores")
                    .page(tabAnulacao, "Anulação/Substituição"));
 }
 
@@ -245,14 +256,16 @@ void TfrmCadCTRC::MontaBotoes()
         .hint("Imprime a NF-e da chave");
 
     imgManifestado.says("CTRC Manifestado").onClick([this] {
-        AbreVinculo("TfrmCadManifesto", {{"COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO")},
-                                         {"COD_FILIAL_CADASTRO", TbPrincipal.value("COD_FILIAL_MANIFESTO")},
-                                         {"MODELO", TbPrincipal.value("MODELO_MANIFESTO")}},
+        AbreVinculo("TfrmCadManifesto",
+                    {{"COD_MANIFESTO", TbPrincipal.value("COD_MANIFESTO")},
+                     {"COD_FILIAL_CADASTRO", TbPrincipal.value("COD_FILIAL_MANIFESTO")},
+                     {"MODELO", TbPrincipal.value("MODELO_MANIFESTO")}},
                     "qrCTRC", {"CODIGO", "COD_FILIAL"});
     });
     imgFaturado.says("CTRC Faturado").onClick([this] {
-        AbreVinculo("TfrmCadDuplicata", {{"COD_DUPLICATA", TbPrincipal.value("COD_DUPLICATA")},
-                                         {"COD_FILIAL", TbPrincipal.value("COD_FILIAL_DUPLICATA")}},
+        AbreVinculo("TfrmCadDuplicata",
+                    {{"COD_DUPLICATA", TbPrincipal.value("COD_DUPLICATA")},
+                     {"COD_FILIAL", TbPrincipal.value("COD_FILIAL_DUPLICATA")}},
                     "qrItensDuplicata", {"COD_CTRC", "COD_FILIAL_CTRC"});
     });
     imgEntregue.says("CTRC Entregue").onClick([this] { pgcVarios.activate(tabEntrega); });

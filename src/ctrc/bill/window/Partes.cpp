@@ -18,10 +18,12 @@ using Origem = CampoDeParte::Origem;
 auto novoCliente(bool deTransportador)
 {
     return [deTransportador](const QString &documento) {
-        return UsaTela<TfrmCadCliente>(UsoDaTela::Desconhecido, {}, [&](TfrmCadCliente &tela) {
-            tela.btnImportarTransportador.setVisible(deTransportador);
-            ComecaCom(tela, {{"CNPJ", documento}});
-        })["CNPJ"].toString();
+        return UsaTela<TfrmCadCliente>(UsoDaTela::Desconhecido, {},
+                                       [&](TfrmCadCliente &tela) {
+                                           tela.btnImportarTransportador.setVisible(deTransportador);
+                                           ComecaCom(tela, {{"CNPJ", documento}});
+                                       })["CNPJ"]
+            .toString();
     };
 }
 
@@ -56,39 +58,41 @@ void TfrmCadCTRC::LigaPartes()
             (this->*carregaLocal)();
         };
     };
-    edtCnpjOrigem.de(qrClienteOrigem, {.pesquisa = "Pesquisa Clientes",
-                                       .cadastra = novoCliente(false),
-                                       .aceita = [this](Origem origem) {
-                                           return AceitaCliente(qrClienteOrigem, qrClienteDestino, origem);
-                                       },
-                                       .mudou = [this, toma = mudou("COD_REMETENTE", &TfrmCadCTRC::CarregaColeta)] {
-                                           CadastraRemetenteComoTransportador();
-                                           toma();
-                                       }});
-    edtCnpjDestino.de(qrClienteDestino, {.pesquisa = "Pesquisa Clientes",
-                                         .cadastra = novoCliente(false),
-                                         .aceita = [this](Origem origem) {
-                                             return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem);
-                                         },
-                                         .mudou = mudou("COD_DESTINATARIO", &TfrmCadCTRC::CarregaEntrega)});
-    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários", novoCliente(true), {},
+    edtCnpjOrigem.de(
+        qrClienteOrigem,
+        {.pesquisa = "Pesquisa Clientes",
+         .cadastra = novoCliente(false),
+         .aceita = [this](Origem origem) { return AceitaCliente(qrClienteOrigem, qrClienteDestino, origem); },
+         .mudou =
+             [this, toma = mudou("COD_REMETENTE", &TfrmCadCTRC::CarregaColeta)] {
+                 CadastraRemetenteComoTransportador();
+                 toma();
+             }});
+    edtCnpjDestino.de(
+        qrClienteDestino,
+        {.pesquisa = "Pesquisa Clientes",
+         .cadastra = novoCliente(false),
+         .aceita = [this](Origem origem) { return AceitaCliente(qrClienteDestino, qrClienteOrigem, origem); },
+         .mudou = mudou("COD_DESTINATARIO", &TfrmCadCTRC::CarregaEntrega)});
+    edtCnpjConsignatario.de(qrConsignatario, {"Pesquisa Consignatários",
+                                              novoCliente(true),
+                                              {},
                                               [this, toma = mudou("COD_CONSIGNATARIO", &TfrmCadCTRC::CarregaEntrega)] {
                                                   if (!qrConsignatario.hasRow()) rdgCONSIGNATARIO_FRETE.setValue("C");
                                                   toma();
                                               }});
     const auto mudouRedespacho = mudou("COD_REDESPACHO", &TfrmCadCTRC::CarregaColeta);
-    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {},
-                                                      mudouRedespacho});
+    edtCnpjClienteRedespacho.de(qrClienteRedespacho, {"Pesquisa Clientes", novoCliente(true), {}, mudouRedespacho});
     edtCnpjRedespacho.de(qrRedespacho, {"Pesquisa Transportadores", novoTransportador, {}, mudouRedespacho});
 
     for (CampoDeParte *campo : {&edtCnpjOrigem, &edtCnpjDestino})
         campo->inMenu("Pesquisar Cliente")
             .inMenu("Detalhar Cliente", [this, campo] { DetalhaCliente(*campo); })
             .inMenu("Cliente Exterior", novoClienteExterior);
-    edtCnpjClienteRedespacho.inMenu("Pesquisar Redespacho")
-        .inMenu("Detalhar Redespacho", [this] { DetalhaCliente(edtCnpjClienteRedespacho); });
-    edtCnpjRedespacho.inMenu("Pesquisar Expedidor")
-        .inMenu("Detalhar Expedidor", [this] { DetalhaTransportador(); });
+    edtCnpjClienteRedespacho.inMenu("Pesquisar Redespacho").inMenu("Detalhar Redespacho", [this] {
+        DetalhaCliente(edtCnpjClienteRedespacho);
+    });
+    edtCnpjRedespacho.inMenu("Pesquisar Expedidor").inMenu("Detalhar Expedidor", [this] { DetalhaTransportador(); });
 
     const std::pair<CampoDeParte *, const char *> colunas[] = {{&edtCnpjOrigem, "COD_CLIENTE_ORIGEM"},
                                                                {&edtCnpjDestino, "COD_CLIENTE_DESTINO"},
@@ -159,13 +163,15 @@ bool TfrmCadCTRC::ImpostoPeloRegime() { return Dados->tbParametro_CTRC.flag("ICM
 bool TfrmCadCTRC::AceitaCliente(Query &cliente, const Query &outro, Origem origem)
 {
     if (!cliente.flag("PERMITE_CTRC"))
-        return Recusa({{}, QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
-                                          "Sua situação atual é %2.")
-                               .arg(origem == Origem::Digitada ? "CTRC" : "CT-e", cliente.string("DESCRICAOSTATUS"))});
+        return Recusa({{},
+                       QStringLiteral("A situação atual deste cliente não permite lançamento de %1.\r\n"
+                                      "Sua situação atual é %2.")
+                           .arg(origem == Origem::Digitada ? "CTRC" : "CT-e", cliente.string("DESCRICAOSTATUS"))});
     constexpr int digitosDoCei = 12;
     if (EhCTe(TbPrincipal) && SoNumeros(cliente.string("CNPJ")).size() == digitosDoCei)
-        return Recusa({{}, "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
-                           "Cadastre-o pelo CPF."});
+        return Recusa({{},
+                       "Este cliente está cadastrado pelo CEI, e o CT-e só aceita CPF ou CNPJ.\r\n"
+                       "Cadastre-o pelo CPF."});
     if (cliente.string("COD_CLIENTE") == outro.string("COD_CLIENTE")
         && Message::goesBack("Os clientes de origem e de destino são iguais.\r\nDeseja alterar o cliente?"))
         return false;
@@ -192,8 +198,9 @@ void TfrmCadCTRC::CadastraRemetenteComoTransportador()
 {
     const Query &remetente = qrClienteOrigem;
     if (!Inserindo() || !remetente.hasRow() || qrRedespacho.hasRow()) return;
-    if (!Dados->IB_Frelvano.value("select first 1 1 from TRANSPORTADORES where CNPJ = :cnpj",
-                                  {{"cnpj", remetente.value("CNPJ")}}).isNull())
+    if (!Dados->IB_Frelvano
+             .value("select first 1 1 from TRANSPORTADORES where CNPJ = :cnpj", {{"cnpj", remetente.value("CNPJ")}})
+             .isNull())
         return;
     QVariantMap novo{{"COD_FILIAL", Dados->qrFilial.value("COD_FILIAL")},
                      {"DATACADASTRO", Clock::today()},

@@ -68,7 +68,8 @@ void TfrmCadCTRC::CarregaLocal(Proposta &ibge, const QString &local, const QStri
         QStringLiteral("select first 1 D.COD_IBGE_CIDADE, D.CIDADE, U.DESCRICAO as UF from ROTA R join DESTINO D "
                        "on D.COD_DESTINO = R.COD_%1 or (D.COD_FILIAL = R.COD_FILIAL_%1 and D.COD_IBGE_CIDADE = :mora) "
                        "left join UF U on U.COD_UF = D.COD_UF where R.COD_ROTA = :rota "
-                       "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)").arg(ponta),
+                       "order by iif(D.COD_IBGE_CIDADE = :mora, 0, 1)")
+            .arg(ponta),
         {{"rota", qrRota.value("COD_ROTA")}, {"mora", mora}});
     PoeLocal(local, {lugar["CIDADE"].toString(), lugar["UF"].toString(), lugar["COD_IBGE_CIDADE"].toString()});
     ibge.Comeca();
@@ -107,8 +108,7 @@ void TfrmCadCTRC::SugereCfop()
     const QString coleta = TbPrincipal.string("UF_COLETA"), entrega = TbPrincipal.string("UF_ENTREGA");
     if (coleta.isEmpty() || entrega.isEmpty() || EhAnulacao(TbPrincipal) || m_cfop.Escolhida()) return;
     int cfop = int(TbPrincipal.integer("COD_CFOP"));
-    if (cfopsDeOutraUF.tem(cfop) || cfop == cfopParaOExterior)
-        cfop = int(Dados->tbParametro_CTRC.integer("COD_CFOP"));
+    if (cfopsDeOutraUF.tem(cfop) || cfop == cfopParaOExterior) cfop = int(Dados->tbParametro_CTRC.integer("COD_CFOP"));
     if (entrega == u"EX") cfop = cfopParaOExterior;
     else if (ColhidoEmOutroEstado(TbPrincipal)) cfop = cfopsDeOutraUF.entre(coleta, entrega);
     else if (cfop != 0) cfop = cfop % 1000 + (coleta == entrega ? 5000 : 6000);
@@ -127,13 +127,15 @@ void TfrmCadCTRC::edtDataEmissaoExit()
 bool TfrmCadCTRC::edtCodCteAnularExit()
 {
     if (!edtCodCteAnular.isWritable() || edtCodCteAnular.isEmpty()) return true;
-    const DataRow inicial = Dados->IB_Frelvano.row(
-        "select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, "
-        "iif(" + FaltaAutorizar("CTRC") + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
-        "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
-        {{"numero", edtCodCteAnular.value()},
-         {"filial", TbPrincipal.value("COD_FILIAL")},
-         {"este", TbPrincipal.value("CODIGO")}});
+    const DataRow inicial =
+        Dados->IB_Frelvano.row("select CHAVE_ACESSO, DATA_EMISSAO, TOMADOR_SERVICO, "
+                               "iif("
+                                   + FaltaAutorizar("CTRC")
+                                   + ", 'T', 'F') as SEM_PROTOCOLO from CTRC "
+                                     "where CODIGO = :numero and COD_FILIAL = :filial and CODIGO <> :este",
+                               {{"numero", edtCodCteAnular.value()},
+                                {"filial", TbPrincipal.value("COD_FILIAL")},
+                                {"este", TbPrincipal.value("CODIGO")}});
     if (inicial.isEmpty())
         return edtCodCteAnular.refuse("Não existe este CT-e para esta filial", Message::Kind::Information);
     const QString numero = edtCodCteAnular.text();

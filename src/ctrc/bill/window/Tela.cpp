@@ -75,31 +75,35 @@ void TfrmCadCTRC::LeDetalhes()
     MostraMercadorias();
 
     abre(qrDuplicata,
-         "select D.*, " + ValorAPagarDa("D") + " as FATURAVALORAPAGAR from DUPLICATA D "
-         "where COD_DUPLICATA = :duplicata and COD_FILIAL = :filial",
+         "select D.*, " + ValorAPagarDa("D")
+             + " as FATURAVALORAPAGAR from DUPLICATA D "
+               "where COD_DUPLICATA = :duplicata and COD_FILIAL = :filial",
          {{"duplicata", TbPrincipal.value("COD_DUPLICATA")}, {"filial", TbPrincipal.value("COD_FILIAL_DUPLICATA")}});
-    abre(qrEntrega,
-         "select S.COD_ENTREGAS_SAIDA || iif(S.COD_FILIAL = :aqui, '', ' da filial ' || S.COD_FILIAL) as SAIDA, "
-         "S.DATA_SAIDA, MS.NOME as MOTORISTA_SAIDA, "
-         "E.COD_ENTREGA_ENTREGUES || iif(E.COD_FILIAL = :aqui, '', ' da filial ' || E.COD_FILIAL) as BAIXA, "
-         "ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
-         "coalesce(E.DATA_ENTREGA, C.DATA_ENTREGA) as DATA_ENTREGA, " // the bill keeps the day on which it was typed
-         "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA from CTRC C "
-         "left join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL "
-         "left join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
-         "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA left join MOTORISTA MS on MS.CPF = S.CPF_MOTORISTA "
-         "left join ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = C.COD_ENTREGAS_ENTREGUES "
-         "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES "
-         "left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA and E.FORMA_ENTREGA = 'M' " // other forms may name one, too
-         "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial order by S.DATA_SAIDA desc, S.COD_ENTREGAS_SAIDA desc",
-         {{"ctrc", chave["ctrc"]}, {"filial", chave["filial"]}, {"aqui", Dados->qrFilial.value("COD_FILIAL")}});
+    abre(
+        qrEntrega,
+        "select S.COD_ENTREGAS_SAIDA || iif(S.COD_FILIAL = :aqui, '', ' da filial ' || S.COD_FILIAL) as SAIDA, "
+        "S.DATA_SAIDA, MS.NOME as MOTORISTA_SAIDA, "
+        "E.COD_ENTREGA_ENTREGUES || iif(E.COD_FILIAL = :aqui, '', ' da filial ' || E.COD_FILIAL) as BAIXA, "
+        "ME.NOME as MOTORISTA_ENTREGA, E.AJUDANTE, "
+        "coalesce(E.DATA_ENTREGA, C.DATA_ENTREGA) as DATA_ENTREGA, " // the bill keeps the day on which it was typed
+        "trim(decode(E.FORMA_ENTREGA, 'M', 'Motorista', 'G', 'Galpão', 'O', 'Outra')) as FORMAENTREGA from CTRC C "
+        "left join ENTREGA_SAIDA_ITENS I on I.COD_CTRC = C.CODIGO and I.COD_FILIAL_CTRC = C.COD_FILIAL "
+        "left join ENTREGAS_SAIDA S on S.COD_ENTREGAS_SAIDA = I.COD_ENTREGAS_SAIDA "
+        "and S.COD_FILIAL = I.COD_FILIAL_ENTREGA_SAIDA left join MOTORISTA MS on MS.CPF = S.CPF_MOTORISTA "
+        "left join ENTREGAS_ENTREGUES E on E.COD_ENTREGA_ENTREGUES = C.COD_ENTREGAS_ENTREGUES "
+        "and E.COD_FILIAL = C.COD_FILIAL_ENTREGAS_ENTREGUES "
+        "left join MOTORISTA ME on ME.CPF = E.CPF_MOTORISTA and E.FORMA_ENTREGA = 'M' " // other forms may name one, too
+        "where C.CODIGO = :ctrc and C.COD_FILIAL = :filial order by S.DATA_SAIDA desc, S.COD_ENTREGAS_SAIDA desc",
+        {{"ctrc", chave["ctrc"]}, {"filial", chave["filial"]}, {"aqui", Dados->qrFilial.value("COD_FILIAL")}});
 }
 
 void TfrmCadCTRC::TotalizaNotasFiscais()
 {
     // "+ 0": the server would rather walk the key of all notas than sort these few.
-    abre(qrNotasCtrc, "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
-                      "order by CODIGO + 0", ChaveGravada());
+    abre(qrNotasCtrc,
+         "select * from NOTAS_FISCAIS_CTRC where COD_CTRC = :ctrc and COD_FILIAL_CTRC = :filial "
+         "order by CODIGO + 0",
+         ChaveGravada());
     m_carga = CargaDasNotas(qrNotasCtrc);
     qrNotasCtrc.first();
     const int outras = qrNotasCtrc.countRows() - 1;
@@ -134,11 +138,11 @@ void TfrmCadCTRC::MostraSituacao()
     const bool eletronico = EhCTe(TbPrincipal);
     const QString anulado = nomes["ANULADO"].toString();
     const bool denegado = Denegado(TbPrincipal);
-    const QString cancelamento = QStringLiteral("%1 em %2 %3: %4")
-                                     .arg(denegado ? "CT-e denegado" : "CTRC cancelado",
-                                          TbPrincipal.text("DATA_CANCELADO"),
-                                          denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(),
-                                          TbPrincipal.string("MOTIVO_CANCELADO").simplified());
+    const QString cancelamento =
+        QStringLiteral("%1 em %2 %3: %4")
+            .arg(denegado ? "CT-e denegado" : "CTRC cancelado", TbPrincipal.text("DATA_CANCELADO"),
+                 denegado ? "pela SEFAZ" : "por " + nomes["CANCELOU"].toString(),
+                 TbPrincipal.string("MOTIVO_CANCELADO").simplified());
     const auto cabe = [this](const QString &texto, int largura) {
         return lblSituacao.fontMetrics().elidedText(texto, Qt::ElideRight, largura);
     };

@@ -12,16 +12,18 @@ public:
     {
         Titulo("Alterar Nº Fatura");
         Abre(qrDuplicata.select("select DUPLICATA.*, CLIENTE.RAZAOSOCIAL from DUPLICATA left join CLIENTE "
-                                "on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE where " + daChave), {});
+                                "on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE where "
+                                + daChave),
+             {});
         btnProximoNumero.action({}, "atualizar", [this] { Propoe(); }).hint("Próximo número livre");
         btnRotina.action({}, "proximo", [this] { btnRotinaClick(); }).hint("Em sequência");
         for (Button *botao : {&btnProximoNumero, &btnRotina}) botao->setFocusPolicy(Qt::ClickFocus);
         Conteudo.of(qrDuplicata)
-            .row(together(edtAntiga.label("Nº Fatura Antiga").onExit([this] { edtAntigaExit(); }).columns(4),
-                          btnRotina),
-                 edtFilial.label("Filial").readOnly().columns(2),
-                 edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").columns(3),
-                 edtValor.bind("VALOR").label("Valor").columns(3))
+            .row(
+                together(edtAntiga.label("Nº Fatura Antiga").onExit([this] { edtAntigaExit(); }).columns(4), btnRotina),
+                edtFilial.label("Filial").readOnly().columns(2),
+                edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").columns(3),
+                edtValor.bind("VALOR").label("Valor").columns(3))
             .row(edtCliente.bind("RAZAOSOCIAL").label("Cliente"))
             .row(together(edtNova.label("Novo Nº Fatura").columns(4), btnProximoNumero),
                  btnAltera.main().action("Ok", "salvar", [this] { btnAlteraClick(); }));

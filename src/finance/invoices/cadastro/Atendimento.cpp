@@ -7,20 +7,18 @@ TfrmAtendimentoDuplicata::TfrmAtendimentoDuplicata(DataSet &atendimento, DataSet
     : m_atendimento(atendimento)
 {
     Titulo("Atendimento de Duplicatas");
-    edtTipo.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
-        .search("Pesquisa Tipo de Atendimento");
-    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é válido",
-                  "Código não encontrado");
+    edtTipo.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO").search("Pesquisa Tipo de Atendimento");
+    edtCodTipo.of(edtTipo, "COD_TIPO_ATENDIMENTO", "O código informado não é válido", "Código não encontrado");
     Conteudo.of(atendimento)
         .row(edtFilial.bind("COD_FILIAL").label("Filial").readOnly(),
-             edtNumero.bind("CODIGO").label("Nº Atendimento").readOnly(),
-             edtData.bind("DATA").label("Data").readOnly(),
+             edtNumero.bind("CODIGO").label("Nº Atendimento").readOnly(), edtData.bind("DATA").label("Data").readOnly(),
              edtHora.bind("HORA").label("Hora").readOnly(),
              edtUsuario.lists(Listas::Usuarios(qrUsuarios), "NOME").bind("COD_USUARIO").label("Usuário").readOnly())
         .row(edtCnpj.bind(duplicata, "CNPJ").label("CNPJ/CPF").readOnly(),
              edtNome.bind(duplicata, "NOME_CLIENTE").label("Cliente").readOnly())
         .row(edtCodTipo.label("Código"),
-             edtTipo.bind("COD_TIPO_ATENDIMENTO").label("Tipo de Atendimento")
+             edtTipo.bind("COD_TIPO_ATENDIMENTO")
+                 .label("Tipo de Atendimento")
                  .required("Informe o tipo de atendimento", Message::Kind::Information),
              cbxAvisar.bind("AVISAR").says("Avisar"))
         .row(mmoComentario.bind("COMENTARIO").label("Comentário").lines(7));
@@ -42,22 +40,23 @@ public:
     explicit TfrmAvisoAtendimentoDuplicata(Duplicatas::Chave atendimento)
     {
         Titulo("Aviso de Atendimento de Duplicata");
-        qrAviso.select("select A.*, T.DESCRICAO as tipoAtendimento, F.APELIDO, U.NOME, D.CNPJ, D.NOME_CLIENTE "
-                       "from DUPLICATA_ATENDIMENTO A left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
-                       "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
-                       "left join FILIAL F on F.COD_FILIAL = T.COD_FILIAL left join DUPLICATA D "
-                       "on D.COD_DUPLICATA = A.COD_DUPLICATA and D.COD_FILIAL = A.COD_FILIAL_DUPLICATA")
+        qrAviso
+            .select("select A.*, T.DESCRICAO as tipoAtendimento, F.APELIDO, U.NOME, D.CNPJ, D.NOME_CLIENTE "
+                    "from DUPLICATA_ATENDIMENTO A left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
+                    "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
+                    "left join FILIAL F on F.COD_FILIAL = T.COD_FILIAL left join DUPLICATA D "
+                    "on D.COD_DUPLICATA = A.COD_DUPLICATA and D.COD_FILIAL = A.COD_FILIAL_DUPLICATA")
             .where("A.CODIGO = :numero and A.COD_FILIAL = :filial", atendimento.valores())
-            .key("CODIGO").key("COD_FILIAL").editable({"AVISAR"}).open();
+            .key("CODIGO")
+            .key("COD_FILIAL")
+            .editable({"AVISAR"})
+            .open();
         Conteudo.of(qrAviso)
             .row(mmoComentario.bind("COMENTARIO").label("Comentário").lines(7))
-            .row(edtTipo.bind("tipoAtendimento").label("Tipo de Atendimento"),
-                 edtData.bind("DATA").label("Data"),
+            .row(edtTipo.bind("tipoAtendimento").label("Tipo de Atendimento"), edtData.bind("DATA").label("Data"),
                  edtHora.bind("HORA").label("Hora"))
-            .row(edtFilial.bind("APELIDO").label("Filial"),
-                 edtUsuario.bind("NOME").label("Usuário"))
-            .row(edtCnpj.bind("CNPJ").label("CNPJ/CPF"),
-                 edtNome.bind("NOME_CLIENTE").label("Cliente"))
+            .row(edtFilial.bind("APELIDO").label("Filial"), edtUsuario.bind("NOME").label("Usuário"))
+            .row(edtCnpj.bind("CNPJ").label("CNPJ/CPF"), edtNome.bind("NOME_CLIENTE").label("Cliente"))
             .row(cbxNaoExibir.says("Não exibir este atendimento novamente"));
         BtGravar.hide();
         BtCancelar.setText("Sair");
@@ -69,10 +68,11 @@ public:
         if (cbxNaoExibir.isChecked() && qrAviso.refreshRow()) { // a call that was deleted meanwhile is told no more
             qrAviso.edit();
             qrAviso.setFlag("AVISAR", false);
-            descricao_auditoria = QStringLiteral("Marcou para não exibir o aviso da duplicata de %1 %2, tipo %3, número "
-                                                 "%4, na filial %5")
-                                      .arg(qrAviso.string("CNPJ"), qrAviso.string("NOME_CLIENTE"), edtTipo.text(),
-                                           qrAviso.string("CODIGO"), edtFilial.text());
+            descricao_auditoria =
+                QStringLiteral("Marcou para não exibir o aviso da duplicata de %1 %2, tipo %3, número "
+                               "%4, na filial %5")
+                    .arg(qrAviso.string("CNPJ"), qrAviso.string("NOME_CLIENTE"), edtTipo.text(),
+                         qrAviso.string("CODIGO"), edtFilial.text());
             PostaComAuditoria(qrAviso);
         }
         TfrmTelaComum::BtCancelarClick();

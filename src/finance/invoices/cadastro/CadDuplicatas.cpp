@@ -66,26 +66,38 @@ TfrmCadDuplicata::TfrmCadDuplicata() : TelaDuplicata(Uso::Cadastro)
 
 void TfrmCadDuplicata::MontaLista()
 {
-    TbPrincipal.orderedBy("COD_DUPLICATA", "Duplic.").orderedBy("CNPJ", "CNPJ").orderedBy("NOME_CLIENTE", "Cliente")
-        .orderedBy("DATA_VENCIMENTO", "Venc.").orderedBy("DATA_PAGAMENTO", "Pgto").orderedBy("NOSSO_NUMERO", "Nosso Nº")
-        .orderedBy("IDENTIFICADOR", "Identificador").setOrderingItem(-1);
-    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA", "CNPJ", {"NOME_CLIENTE", {}, 32}, "DATA_VENCIMENTO",
-                                    {"FaturaValorAPagar", "Valor"}, "DATA_PAGAMENTO", {"IMAGEM", "Situação do título"},
-                                    {"NOSSO_NUMERO", {}, 18}, {"IDENTIFICADOR", {}, 14}});
+    TbPrincipal.orderedBy("COD_DUPLICATA", "Duplic.")
+        .orderedBy("CNPJ", "CNPJ")
+        .orderedBy("NOME_CLIENTE", "Cliente")
+        .orderedBy("DATA_VENCIMENTO", "Venc.")
+        .orderedBy("DATA_PAGAMENTO", "Pgto")
+        .orderedBy("NOSSO_NUMERO", "Nosso Nº")
+        .orderedBy("IDENTIFICADOR", "Identificador")
+        .setOrderingItem(-1);
+    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA",
+                                    "CNPJ",
+                                    {"NOME_CLIENTE", {}, 32},
+                                    "DATA_VENCIMENTO",
+                                    {"FaturaValorAPagar", "Valor"},
+                                    "DATA_PAGAMENTO",
+                                    {"IMAGEM", "Situação do título"},
+                                    {"NOSSO_NUMERO", {}, 18},
+                                    {"IDENTIFICADOR", {}, 14}});
     grdPesquisa.setItemDelegateForColumn(6, new IconeDaSituacao(this));
     const auto estado = [this](const QString &coluna, const char *rotulo) -> Edit & {
         return (new Edit(this, "edt" + coluna))->bind(TbPrincipal, coluna).label(rotulo).columns(2).readOnly();
     };
     Edit &paga = estado("EstaPaga", "Está Paga");
     paga.setMinimumWidth(212); // with the day's last figure
-    Acesso.row(paga, estado("EstaAtrasada", "Está Atrasada"),
-               estado("FormaFaturamento", "Forma de Faturamento"), estado("ConvenioCobrabca", "Convênio de Cobrança"),
-               estado("EstaCancelada", "Está Cancelada"), estado("PossuiDesconto", "Possui Desconto"));
+    Acesso.row(paga, estado("EstaAtrasada", "Está Atrasada"), estado("FormaFaturamento", "Forma de Faturamento"),
+               estado("ConvenioCobrabca", "Convênio de Cobrança"), estado("EstaCancelada", "Está Cancelada"),
+               estado("PossuiDesconto", "Possui Desconto"));
 }
 
 void TfrmCadDuplicata::MontaMovimentacao()
 {
-    qrMovimentacao.select(R"(
+    qrMovimentacao
+        .select(R"(
         select I.COD_DUPLICATA_MOVIMENTACAO, I.COD_FILIAL, I.COD_MOVIMENTACAO_ITEM, I.DATA_CAD, I.HORA_CAD, I.BLOQUEADO,
                T.DESCRICAO, M.OBS, U.NOME, M.PESSOA_RESPONSAVEL
         from DUPLICATA_MOVIMENTACAO_ITEM I
@@ -94,21 +106,27 @@ void TfrmCadDuplicata::MontaMovimentacao()
         left join TIPO_MOVIMENTACAO_DUPLICATA T on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA
         left join USUARIO U on U.COD_USUARIO = I.COD_USUARIO
         where I.COD_DUPLICATA = :numero and I.COD_FILIAL_DUPLICATA = :filial
-        order by I.DATA_CAD, I.HORA_CAD)").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL");
+        order by I.DATA_CAD, I.HORA_CAD)")
+        .key("COD_MOVIMENTACAO_ITEM")
+        .key("COD_FILIAL");
     grdMovimentacao
-        .shows(qrMovimentacao, {{"DATA_CAD", "Data"}, {"HORA_CAD", "Hora"}, {"COD_DUPLICATA_MOVIMENTACAO", "Nº"},
-                                {"BLOQUEADO", "Bloq."}, {"DESCRICAO", "Tipo", 22}, {"OBS", "Observações", 38},
-                                {"NOME", "Usuário", 14}, {"PESSOA_RESPONSAVEL", "Responsável", 18}})
+        .shows(qrMovimentacao, {{"DATA_CAD", "Data"},
+                                {"HORA_CAD", "Hora"},
+                                {"COD_DUPLICATA_MOVIMENTACAO", "Nº"},
+                                {"BLOQUEADO", "Bloq."},
+                                {"DESCRICAO", "Tipo", 22},
+                                {"OBS", "Observações", 38},
+                                {"NOME", "Usuário", 14},
+                                {"PESSOA_RESPONSAVEL", "Responsável", 18}})
         .onDoubleClick([this] { btnDetalharMovimentacao.click(); });
     btnDetalharMovimentacao.action("Detalhar", "detalhar", [this] {
         if (!qrMovimentacao.hasRow()) return;
         const QVariant item = qrMovimentacao.value("COD_MOVIMENTACAO_ITEM");
-        MostraRegistro("TfrmCadMovimentacaoDuplicata",
-                       {{"COD_DUPLICATA_MOVIMENTACAO", qrMovimentacao.value("COD_DUPLICATA_MOVIMENTACAO")},
-                        {"COD_FILIAL", qrMovimentacao.value("COD_FILIAL")}},
-                       [&item](QObject &tela) {
-                           tela.findChild<Query *>("qrItens")->locate("COD_MOVIMENTACAO_ITEM", item);
-                       });
+        MostraRegistro(
+            "TfrmCadMovimentacaoDuplicata",
+            {{"COD_DUPLICATA_MOVIMENTACAO", qrMovimentacao.value("COD_DUPLICATA_MOVIMENTACAO")},
+             {"COD_FILIAL", qrMovimentacao.value("COD_FILIAL")}},
+            [&item](QObject &tela) { tela.findChild<Query *>("qrItens")->locate("COD_MOVIMENTACAO_ITEM", item); });
         Abre(qrMovimentacao, chave());
     });
     Detalhes.page(tabMovimentacao.row(together(grdMovimentacao, btnDetalharMovimentacao)), "Movimentações");

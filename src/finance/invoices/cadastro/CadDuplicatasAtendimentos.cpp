@@ -13,8 +13,8 @@ void numera(DataSet &atendimento)
 {
     const QVariant filial = Dados->tbConfig.value("COD_FILIAL");
     atendimento.set("COD_FILIAL", filial);
-    atendimento.set("CODIGO", ProximoCodigo("DUPLICATA_ATENDIMENTO", "CODIGO", "where COD_FILIAL = :filial",
-                                            {{"filial", filial}}));
+    atendimento.set(
+        "CODIGO", ProximoCodigo("DUPLICATA_ATENDIMENTO", "CODIGO", "where COD_FILIAL = :filial", {{"filial", filial}}));
 }
 
 } // namespace
@@ -26,7 +26,9 @@ void TfrmCadDuplicata::MontaAtendimentos()
                 "left join TIPO_ATENDIMENTO T on T.COD_TIPO_ATENDIMENTO = A.COD_TIPO_ATENDIMENTO "
                 "left join USUARIO U on U.COD_USUARIO = A.COD_USUARIO "
                 "where A.COD_DUPLICATA = :numero and A.COD_FILIAL_DUPLICATA = :filial order by A.DATA, A.HORA")
-        .key("CODIGO").key("COD_FILIAL").editable();
+        .key("CODIGO")
+        .key("COD_FILIAL")
+        .editable();
     qrAtendimento.onNewRow.push_back([this](DataSet &novo) {
         numera(novo);
         novo.set("COD_DUPLICATA", chave().numero);
@@ -39,11 +41,16 @@ void TfrmCadDuplicata::MontaAtendimentos()
     qrAtendimento.beforeWrite.push_back([](DataSet &atendimento) {
         if (atendimento.state() == DataState::Insert) numera(atendimento); // colleagues have taken calls meanwhile
     });
-    edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO")
-        .alwaysOpen().onChange([this] { MostraAtendimentos(); });
+    edtTipoAtendimento.lists(Listas::TiposDeAtendimento(qrTipoAtendimento), "DESCRICAO").alwaysOpen().onChange([this] {
+        MostraAtendimentos();
+    });
     grdAtendimentos
-        .shows(qrAtendimento, {{"DATA", "Data"}, {"HORA", "Hora"}, {"DESCRICAO", "Tipo", 22}, {"NOME", "Usuário", 14},
-                               {"COMENTARIO", "Comentário", 44}, {"AVISAR", "Avisar"}})
+        .shows(qrAtendimento, {{"DATA", "Data"},
+                               {"HORA", "Hora"},
+                               {"DESCRICAO", "Tipo", 22},
+                               {"NOME", "Usuário", 14},
+                               {"COMENTARIO", "Comentário", 44},
+                               {"AVISAR", "Avisar"}})
         .onDoubleClick([this] { btnEditarAtendimento.click(); });
     btnRegistrarAtendimento.action("Registrar", "telefone", [this] { RegistrarAtendimento(); });
     btnEditarAtendimento.action("Detalhar", "detalhar", [this] {

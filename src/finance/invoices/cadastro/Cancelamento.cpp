@@ -15,11 +15,18 @@ public:
     TfrmDuplicataCancelamento()
     {
         Titulo("Cancelamento de Duplicatas");
-        qrDuplicata.select("select DUPLICATA.*, (select NOME from USUARIO where COD_USUARIO = COD_USUARIO_CAD) as NOME "
-                           "from DUPLICATA")
-            .key("COD_DUPLICATA").key("COD_FILIAL").editable()
-            .orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("COD_FILIAL", "Filial").orderedBy("CNPJ", "CNPJ")
-            .orderedBy("NOME_CLIENTE", "Cliente").orderedBy("DATA_VENCIMENTO", "Vencimento").orderedBy("VALOR", "Valor")
+        qrDuplicata
+            .select("select DUPLICATA.*, (select NOME from USUARIO where COD_USUARIO = COD_USUARIO_CAD) as NOME "
+                    "from DUPLICATA")
+            .key("COD_DUPLICATA")
+            .key("COD_FILIAL")
+            .editable()
+            .orderedBy("COD_DUPLICATA", "Duplicata")
+            .orderedBy("COD_FILIAL", "Filial")
+            .orderedBy("CNPJ", "CNPJ")
+            .orderedBy("NOME_CLIENTE", "Cliente")
+            .orderedBy("DATA_VENCIMENTO", "Vencimento")
+            .orderedBy("VALOR", "Valor")
             .setOrderingItem(-1);
         qrDuplicata.column("MOTIVO_CANCELAMENTO").label = "Motivo do Cancelamento";
         qrDuplicata.open();
@@ -53,13 +60,15 @@ public:
         if (const QString emOutras = CtrcsEmOutras(Chave::de(qrDuplicata)); !emOutras.isEmpty())
             return Message::information(
                 "Não é possível remover o cancelamento.\r\nPelo menos um dos CTRCs está faturado\r\nem outra duplicata."
-                "\r\n\r\n" + emOutras);
+                "\r\n\r\n"
+                + emOutras);
         const Money soma = SomaValoresCTRC(qrItensDuplicata).valor, valor = qrDuplicata.money("VALOR");
         QString difere;
         if (soma != valor) // they may have been corrected while they were free
             difere = "\r\n\r\nEla cobra " + valor.toText() + ", e eles somam " + soma.toText();
         if (Message::confirm("Deseja realmente remover o cancelamento?\r\n"
-                             "Os CTRCs ficarão disponíveis para outras duplicatas." + difere,
+                             "Os CTRCs ficarão disponíveis para outras duplicatas."
+                                 + difere,
                              Message::Answer::No))
             Grava("Removeu o cancelamento da duplicata Nº ", {}, RetomaCtrcs);
     }
@@ -75,13 +84,11 @@ public:
 private:
     void MontaPagina()
     {
-        Conteudo.of(qrDuplicata).wide()
-            .row(edtNumero.bind("COD_DUPLICATA").label("Nº Duplicata"),
-                 edtFilial.bind("COD_FILIAL").label("Filial"),
-                 edtDataCad.bind("DATA_CAD").label("Data Lanç."),
-                 edtEmissao.bind("DATA_EMISSAO").label("Emissão"),
-                 edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento"),
-                 edtValor.bind("VALOR").label("Valor"))
+        Conteudo.of(qrDuplicata)
+            .wide()
+            .row(edtNumero.bind("COD_DUPLICATA").label("Nº Duplicata"), edtFilial.bind("COD_FILIAL").label("Filial"),
+                 edtDataCad.bind("DATA_CAD").label("Data Lanç."), edtEmissao.bind("DATA_EMISSAO").label("Emissão"),
+                 edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento"), edtValor.bind("VALOR").label("Valor"))
             .row(edtCnpj.bind("CNPJ").label("CNPJ/CPF").columns(2),
                  edtNome.bind("NOME_CLIENTE").label("Cliente").columns(6),
                  edtTelefone.bind("TELEFONE").label("Telefone").columns(2),

@@ -8,11 +8,16 @@ public:
     TfrmDuplicataAlteracaoAvancada() : TelaDuplicata(Uso::AlteracaoAvancada)
     {
         Titulo("Duplicatas - Alteração Avançada");
-        TbPrincipal.orderedBy("COD_DUPLICATA", "Duplicata").orderedBy("CNPJ", "CNPJ")
+        TbPrincipal.orderedBy("COD_DUPLICATA", "Duplicata")
+            .orderedBy("CNPJ", "CNPJ")
             .orderedBy("NOME_CLIENTE", "Cliente")
-            .orderedBy("VALOR", "Valor").orderedBy("DATA_VENCIMENTO", "Vencimento").orderedBy("DATA_EMISSAO", "Emissão")
-            .orderedBy("DATA_PAGAMENTO", "Pagamento").orderedBy("VALOR_PAGO", "Valor Pago")
-            .orderedBy("CANCELADO", "Cancelada").orderedBy("COD_CONVENIO_COBRANCA", "Convênio")
+            .orderedBy("VALOR", "Valor")
+            .orderedBy("DATA_VENCIMENTO", "Vencimento")
+            .orderedBy("DATA_EMISSAO", "Emissão")
+            .orderedBy("DATA_PAGAMENTO", "Pagamento")
+            .orderedBy("VALOR_PAGO", "Valor Pago")
+            .orderedBy("CANCELADO", "Cancelada")
+            .orderedBy("COD_CONVENIO_COBRANCA", "Convênio")
             .orderedBy("SEU_NUMERO", "Seu Nº");
         edtValor.readOnly(); // it follows the bills
         edtConvenio.readOnly();

@@ -17,14 +17,18 @@ TfrmDuplicata_Recebimento::TfrmDuplicata_Recebimento(DataSet &duplicata) : m_dup
     Listas::FormasDePagamento(qrFormaPagamento);
     Listas::LocaisDePagamento(qrLocalPagamento);
     Conteudo.of(duplicata)
-        .row(edtDataPagamento.bind("DATA_PAGAMENTO").label("Data Pagamento")
-                 .required("Informe a data de pagamento", Kind::Information).columns(4),
+        .row(edtDataPagamento.bind("DATA_PAGAMENTO")
+                 .label("Data Pagamento")
+                 .required("Informe a data de pagamento", Kind::Information)
+                 .columns(4),
              edtValor.bind("VALOR").label("Valor a Pagar").readOnly().columns(4),
              edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").readOnly().columns(4))
-        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO")
+        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO")
+                 .bind("COD_FORMA_PAGAMENTO")
                  .label("Forma de pagamento")
                  .required("Informe a forma de pagamento"),
-             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO")
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO")
+                 .bind("COD_LOCAL_PAGAMENTO")
                  .label("Local de pagamento")
                  .required("Informe o local de pagamento"))
         .row(edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
@@ -76,22 +80,25 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
              edtValor.bind("VALOR").label("Valor").readOnly().columns(2))
         .section("Pagamento")
         .row(edtDataPagamento.label("Data Pagamento")
-                 .required("Informe a data de pagamento", Kind::Information).columns(2),
-             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de pagamento")
-                 .required("Informe o local de pagamento", Kind::Information).columns(3),
-             edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de pagamento")
-                 .required("Informe a forma de pagamento", Kind::Information).columns(3),
+                 .required("Informe a data de pagamento", Kind::Information)
+                 .columns(2),
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO")
+                 .label("Local de pagamento")
+                 .required("Informe o local de pagamento", Kind::Information)
+                 .columns(3),
+             edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO")
+                 .label("Forma de pagamento")
+                 .required("Informe a forma de pagamento", Kind::Information)
+                 .columns(3),
              edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO"}).label("Convênio de Cobrança").columns(4))
         .row(edtDesconto.label("Descontos").rule([this] {
-                 return ValorComAcrescimos() >= 0
-                        || edtDesconto.refuse("O desconto é maior que o valor da duplicata");
-             }),
-             edtMulta.label("Multa"),
-             edtJuros.label("Juros"),
-             edtOutros.label("Outros Acrésc."),
+            return ValorComAcrescimos() >= 0 || edtDesconto.refuse("O desconto é maior que o valor da duplicata");
+        }),
+             edtMulta.label("Multa"), edtJuros.label("Juros"), edtOutros.label("Outros Acrésc."),
              edtValorPago.total().noNegatives().label("Valor Pago").columns(4))
-        .row(grdBaixas.shows(cdsBaixas, {"Duplicata", {"Venc", "Vencimento"}, {"Cliente", "Cliente", 45},
-                                         {"ValorPago", "Valor Pago"}})
+        .row(grdBaixas
+                 .shows(cdsBaixas,
+                        {"Duplicata", {"Venc", "Vencimento"}, {"Cliente", "Cliente", 45}, {"ValorPago", "Valor Pago"}})
                  .emptyText("Nenhuma duplicata recebida"))
         .row(lblTotal.says("Quantidade: 0 - Valor Total: 0"));
 }
@@ -99,8 +106,7 @@ void TfrmRecebimentoDuplicatas::MontaPagina()
 void TfrmRecebimentoDuplicatas::edtNumeroExit()
 {
     if (qrDuplicata.hasRow() && qrDuplicata.value("COD_DUPLICATA") == edtNumero.value()
-        && qrDuplicata.isNull("DATA_PAGAMENTO")
-        && !qrDuplicata.flag("CANCELADO"))
+        && qrDuplicata.isNull("DATA_PAGAMENTO") && !qrDuplicata.flag("CANCELADO"))
         return; // only passed through: what was typed below stays
     const auto escolhida = edtNumero.isEmpty() ? Chave() : Escolhe(edtNumero.number());
     Abre(qrDuplicata, escolhida.value_or(Chave()));
@@ -126,8 +132,8 @@ bool TfrmRecebimentoDuplicatas::EmAberto(const QString &dataPgto)
 {
     if (!qrDuplicata.isNull("DATA_PAGAMENTO"))
         return edtNumero.refuse("Esta duplicata já foi recebida.\r\nDuplicata: " + qrDuplicata.string("COD_DUPLICATA")
-                                    + "\r\n" + dataPgto + qrDuplicata.text("DATA_PAGAMENTO") + "\r\nValor Pago: "
-                                    + qrDuplicata.money("VALOR_PAGO").toText(),
+                                    + "\r\n" + dataPgto + qrDuplicata.text("DATA_PAGAMENTO")
+                                    + "\r\nValor Pago: " + qrDuplicata.money("VALOR_PAGO").toText(),
                                 Kind::Information);
     if (qrDuplicata.flag("CANCELADO"))
         return edtNumero.refuse("Esta duplicata está cancelada.\r\nCancelada em: " + qrDuplicata.text("DATA_CANCELADO")
@@ -163,8 +169,8 @@ void TfrmRecebimentoDuplicatas::BtGravarClick()
                       {"Cliente", qrDuplicata.value("NOME_CLIENTE")},
                       {"ValorPago", edtValorPago.value()}});
     ValorTotal += edtValorPago.money();
-    lblTotal.setText(QStringLiteral("Quantidade: %1 - Valor Total: %2").arg(cdsBaixas.countRows())
-                         .arg(ValorTotal.toText()));
+    lblTotal.setText(
+        QStringLiteral("Quantidade: %1 - Valor Total: %2").arg(cdsBaixas.countRows()).arg(ValorTotal.toText()));
     Abre(qrDuplicata, {});
     for (Edit *campo : std::initializer_list<Edit *>{&edtNumero, &edtDesconto, &edtValorPago}) campo->setValue({});
     edtNumero.focus();
@@ -177,8 +183,10 @@ void TfrmRecebimentoDuplicatas::Grava()
     const AtEnd desiste([this] { qrDuplicata.cancel(); });
     qrDuplicata.edit();
     qrDuplicata.set("DATA_PAGAMENTO", edtDataPagamento.value());
-    for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago}, {"MULTA", &edtMulta},
-                                        {"JUROS", &edtJuros}, {"DESCONTO", &edtDesconto},
+    for (const auto &[coluna, campo] : {std::pair{"VALOR_PAGO", &edtValorPago},
+                                        {"MULTA", &edtMulta},
+                                        {"JUROS", &edtJuros},
+                                        {"DESCONTO", &edtDesconto},
                                         {"OUTROS_ACESCIMOS", &edtOutros}})
         qrDuplicata.set(coluna, QVariant::fromValue(campo->money()));
     qrDuplicata.set("COD_FORMA_PAGAMENTO", edtFormaPagamento.value());

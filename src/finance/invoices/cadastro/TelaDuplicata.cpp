@@ -18,7 +18,8 @@ namespace {
 QString dia(const QString &coluna)
 {
     return QStringLiteral("lpad(extract(day from %1), 2, '0') || '/' || lpad(extract(month from %1), 2, '0') || '/' || "
-                          "extract(year from %1)").arg(coluna);
+                          "extract(year from %1)")
+        .arg(coluna);
 }
 
 QString nomeDo(const char *usuario)
@@ -49,8 +50,9 @@ void TelaDuplicata::DescreveLista()
     const QStringList colunas{
         "DUPLICATA.*",
         sqlValorAPagar + " as FaturaValorAPagar",
-        "trim(case when CANCELADO = 'T' then 'Cancelada' when " + atrasada + " then 'Atrasada' "
-        "when DATA_PAGAMENTO is null then 'Em aberto' else 'Paga' end) as IMAGEM",
+        "trim(case when CANCELADO = 'T' then 'Cancelada' when " + atrasada
+            + " then 'Atrasada' "
+              "when DATA_PAGAMENTO is null then 'Em aberto' else 'Paga' end) as IMAGEM",
         "coalesce('Sim. Foi paga em ' || " + dia("DATA_PAGAMENTO") + ", 'Não. Ainda está em aberto') as EstaPaga",
         "iif(" + atrasada + ", 'Sim, ' || (current_date - DATA_VENCIMENTO) || ' dias', 'Não') as EstaAtrasada",
         "iif(CANCELADO = 'T', 'Sim. Em ' || coalesce(" + dia("DATA_CANCELADO") + ", ''), 'Não') as EstaCancelada",
@@ -63,7 +65,9 @@ void TelaDuplicata::DescreveLista()
         nomeDo("COD_USUARIO_CANCELADO") + " as usuarioCancelamento",
         nomeDo("COD_USUARIO_CAD") + " as Usuario_Cadastro",
         "iif(DATA_PAGAMENTO is null, null, " + nomeDo("COD_USUARIO_RECEBIMENTO") + ") as Usuario_Recebimento"};
-    TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA").key("COD_DUPLICATA").key("COD_FILIAL")
+    TbPrincipal.select("select " + colunas.join(", ") + " from DUPLICATA")
+        .key("COD_DUPLICATA")
+        .key("COD_FILIAL")
         .editable();
     DocumentoDaFilial();
     TbPrincipal.column("CANCELADO").flag = true;
@@ -72,8 +76,9 @@ void TelaDuplicata::DescreveLista()
 
 void TelaDuplicata::MontaPagina()
 {
-    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes")
-        .onChange([this] { ClienteEscolhido(); });
+    edtCliente.lists(qrCliente, "RAZAOSOCIAL", {"CNPJ"}).search("Pesquisa Clientes").onChange([this] {
+        ClienteEscolhido();
+    });
     edtCnpj.of(edtCliente, "CNPJ", "Cliente não encontrado").shared("Pesquisa Clientes");
     btnDetalhar.action({}, "clientes", [this] { btnDetalharClick(); }).hint("Mostra o cadastro do cliente");
     btnDetalhar.setFocusPolicy(Qt::ClickFocus);
@@ -89,10 +94,15 @@ void TelaDuplicata::MontaPagina()
              edtDesconto.bind("DESCONTO").label("Descontos").noNegatives().columns(2),
              edtOutros.bind("OUTROS_ACESCIMOS").label("Outros Acrésc.").noNegatives().columns(2),
              edtValorAPagar.total().label("Valor a Pagar").readOnly().columns(2))
-        .row(edtTipoFaturamento.lists(qrTipoFaturamento, "DESCRICAO").bind("COD_TIPO_COBRANCA_FATURAMENTO")
-                 .label("Forma de Faturamento").important().columns(4),
+        .row(edtTipoFaturamento.lists(qrTipoFaturamento, "DESCRICAO")
+                 .bind("COD_TIPO_COBRANCA_FATURAMENTO")
+                 .label("Forma de Faturamento")
+                 .important()
+                 .columns(4),
              edtConvenio.lists(qrConvenioCobranca, "DESCRICAO", {"BANCO", "NOME_CARTEIRA", "SITUACAO"})
-                 .bind("COD_CONVENIO_COBRANCA").label("Convênio de Cobrança").columns(4),
+                 .bind("COD_CONVENIO_COBRANCA")
+                 .label("Convênio de Cobrança")
+                 .columns(4),
              edtCarteira.bind(qrConvenioCobranca, "NOME_CARTEIRA").label("Carteira").readOnly().columns(2),
              edtIdentificador.bind("IDENTIFICADOR").label("Identificador").columns(2))
         .row(lblSituacao)
@@ -107,8 +117,10 @@ void TelaDuplicata::MontaPagina()
         .row(btnAtualizaEndereco.action("Atualizar Endereços", "atualizar", [this] { btnAtualizaEnderecoClick(); })
                  .whileEditing());
     MontaPagamento();
-    Detalhes.page(tabCtrcs, "Conhecimentos").page(tabComplementares, "Dados Complementares")
-        .page(tabEnderecos, "Endereços").page(tabPagamento, "Pagamento e Boleto");
+    Detalhes.page(tabCtrcs, "Conhecimentos")
+        .page(tabComplementares, "Dados Complementares")
+        .page(tabEnderecos, "Endereços")
+        .page(tabPagamento, "Pagamento e Boleto");
 }
 
 void TelaDuplicata::MontaPagamento()
@@ -121,10 +133,16 @@ void TelaDuplicata::MontaPagamento()
         .row(lido("DATA_PAGAMENTO", "Data Pagamento"), lido("MULTA", "Multa").noNegatives().readOnly(!avancada),
              lido("JUROS", "Juros").noNegatives().readOnly(!avancada), lido("VALOR_PAGO", "Valor Pago"),
              lido("VALOR_TARIFA", "Tarifa"), lido("Usuario_Recebimento", "Recebida por"))
-        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").bind("COD_FORMA_PAGAMENTO")
-                 .label("Forma de pagamento").readOnly().columns(4),
-             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").bind("COD_LOCAL_PAGAMENTO")
-                 .label("Local de pagamento").readOnly().columns(4),
+        .row(edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO")
+                 .bind("COD_FORMA_PAGAMENTO")
+                 .label("Forma de pagamento")
+                 .readOnly()
+                 .columns(4),
+             edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO")
+                 .bind("COD_LOCAL_PAGAMENTO")
+                 .label("Local de pagamento")
+                 .readOnly()
+                 .columns(4),
              lido("DATA_CAD", "Data Lanç."), lido("Usuario_Cadastro", "Lançada por"))
         .row(lido("NOSSO_NUMERO", "Nosso Número", 4), lido("SEU_NUMERO", "Seu Número"),
              lido("LINHA_DIGITAVEL", "Linha Digitável", 6));
@@ -149,8 +167,8 @@ void TelaDuplicata::MostraSituacao()
     QStringList marcas;
     if (cancelada)
         marcas << "Cancelada em " + TbPrincipal.text("DATA_CANCELADO") + " por "
-                      + TbPrincipal.string("usuarioCancelamento")
-                      + ": " + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
+                      + TbPrincipal.string("usuarioCancelamento") + ": "
+                      + TbPrincipal.string("MOTIVO_CANCELAMENTO").simplified().left(60);
     marcas << Marcas(TbPrincipal);
     if (!TbPrincipal.isNull("DATA_IMPRESSAO")) marcas << "Duplicata já impressa";
     lblSituacao.setText(marcas.join("   •   "));
@@ -263,7 +281,8 @@ void TelaDuplicata::ConfereSituacao()
     TransactionGuard trava(Dados->IB_Frelvano); // inside that of a save, the lock lasts to its end
     const DataRow agora = Dados->IB_Frelvano.row(
         "select DATA_PAGAMENTO, CANCELADO, ENVIADA_PARA_BANCO, DATA_VENCIMENTO, COD_BARRA, " + sqlValorAPagar
-            + " as FATURAVALORAPAGAR from DUPLICATA where " + daChave + " with lock", chave().valores());
+            + " as FATURAVALORAPAGAR from DUPLICATA where " + daChave + " with lock",
+        chave().valores());
     trava.commit();
     if (agora.isEmpty()) throw Recusa("Este registro foi excluído por outro usuário.");
     for (const auto &[coluna, valor] : agora.asKeyValueRange())
@@ -280,8 +299,8 @@ void TelaDuplicata::GeraDadosBancarios()
     const Money valor = ValorAPagar(TbPrincipal);
     if (TbPrincipal.flag("ENVIADA_PARA_BANCO")) {
         if (!NoBanco(TbPrincipal) || !TbPrincipal.isNull("DATA_PAGAMENTO") || valor <= 0) return;
-        return TbPrincipal.setAll(CodigoDeBarras(
-            Boleto::ComVencimentoEValor(TbPrincipal.string("COD_BARRA"), vencimento, valor.cents())));
+        return TbPrincipal.setAll(
+            CodigoDeBarras(Boleto::ComVencimentoEValor(TbPrincipal.string("COD_BARRA"), vencimento, valor.cents())));
     }
     TbPrincipal.set("SEU_NUMERO", SeuNumero(chave()));
     TbPrincipal.setAll(semBoleto);

@@ -11,8 +11,8 @@ using Kind = Message::Kind;
 
 namespace {
 
-const QString umCtrc = "select " + viajaEm + " as MANIFESTO, " + PorQueNaoVale("C") + " as SITUACAO, " + entregueEm
-                       + R"( as DATA_ENTREGA,
+const QString umCtrc =
+    "select " + viajaEm + " as MANIFESTO, " + PorQueNaoVale("C") + " as SITUACAO, " + entregueEm + R"( as DATA_ENTREGA,
            C.*, C.CODIGO as COD_CTRC, C.COD_FILIAL as COD_FILIAL_CTRC, R.DESCRICAO as ROTA,
            O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO,
            P.CNPJ || ' - ' || P.RAZAOSOCIAL
@@ -106,11 +106,13 @@ bool TelaDuplicata::PodeFaturar()
         return edtCodCtrc.refuse("O CTRC " + ctrc.string("CODIGO") + " já foi adicionado à lista");
     if (!ctrc.isNull("JA_COBRADO")
         && !Message::confirm("Este CTRC substitui o CTRC " + ctrc.string("ANULAR_COD") + ", já cobrado na duplicata "
-                                 + ctrc.string("JA_COBRADO") + ".\r\nDeseja cobrá-lo também?", Message::Answer::No))
+                                 + ctrc.string("JA_COBRADO") + ".\r\nDeseja cobrá-lo também?",
+                             Message::Answer::No))
         return false;
     return TbPrincipal.isNull("DATA_PAGAMENTO")
            || Message::confirm("Esta duplicata já foi paga: o valor deste CTRC não será mais cobrado.\r\n"
-                               "Deseja continuar?", Message::Answer::No);
+                               "Deseja continuar?",
+                               Message::Answer::No);
 }
 
 bool TelaDuplicata::VerificaCtrc()
@@ -223,8 +225,9 @@ void TelaDuplicata::GravaCtrcsDaNova()
          "Cadastrou a duplicata Nº " + edtNumero.text() + " do cliente " + DoCliente(TbPrincipal) + NaTela()});
     for (bool mais = cdsCtrcsDoCliente.first(); mais; mais = cdsCtrcsDoCliente.next()) {
         const Chave ctrc = chaveDo(cdsCtrcsDoCliente);
-        IncluiCtrc(chave(), ctrc, "Incluiu o CTRC " + dito(ctrc) + " na duplicata Nº " + edtNumero.text()
-                                      + " do cliente " + DoCliente(TbPrincipal));
+        IncluiCtrc(chave(), ctrc,
+                   "Incluiu o CTRC " + dito(ctrc) + " na duplicata Nº " + edtNumero.text() + " do cliente "
+                       + DoCliente(TbPrincipal));
     }
     // Until now a bill could still be corrected, and the invoice would ask for its former price.
     for (const DataRow &agora : Dados->IB_Frelvano.rows(
@@ -233,7 +236,8 @@ void TelaDuplicata::GravaCtrcsDaNova()
              chave().valores()))
         if (!cdsCtrcsDoCliente.locate(agora)) {
             localiza(cdsCtrcsDoCliente, {agora["COD_CTRC"].toLongLong(), agora["COD_FILIAL_CTRC"].toLongLong()});
-            throw Recusa("O CTRC " + agora["COD_CTRC"].toString() + " mudou depois de ser adicionado aqui.\r\n"
-                         "Remova-o da lista e adicione-o de novo.");
+            throw Recusa("O CTRC " + agora["COD_CTRC"].toString()
+                         + " mudou depois de ser adicionado aqui.\r\n"
+                           "Remova-o da lista e adicione-o de novo.");
         }
 }

@@ -20,13 +20,15 @@ REGISTER_FORM(TfrmCadMovimentacaoDuplicata);
 namespace {
 
 // What the bank's returns record has no TIPO, and is an invoice too.
-const QString itens
-    = "select I.*, trim(case when I.TIPO = 'M' then 'MINUTA' when DUPLICATA.CANCELADO = 'T' then 'CANCELADA' "
-      "when DUPLICATA.DATA_PAGAMENTO is not null then 'PAGA' else 'DUPLICATA' end) as TIPO_DUPL_MINUTA, "
-      "coalesce(I.COD_DUPLICATA, I.COD_MINUTA) as COD_DUPL_MINUTA, "
-      "coalesce(DUPLICATA.NOME_CLIENTE, I.NOME_CLIENTE) as NOMECLIENTE_DUPL_MINUTA, "
-      "coalesce(DUPLICATA.CNPJ, I.CNPJ_CLIENTE) as CNPJ_DUPL_MINUTA, "
-      "iif(I.TIPO = 'M', I.VALOR, " + ValorNaLista("DUPLICATA") + ") as VALOR_DUPL_MINUTA "
+const QString itens =
+    "select I.*, trim(case when I.TIPO = 'M' then 'MINUTA' when DUPLICATA.CANCELADO = 'T' then 'CANCELADA' "
+    "when DUPLICATA.DATA_PAGAMENTO is not null then 'PAGA' else 'DUPLICATA' end) as TIPO_DUPL_MINUTA, "
+    "coalesce(I.COD_DUPLICATA, I.COD_MINUTA) as COD_DUPL_MINUTA, "
+    "coalesce(DUPLICATA.NOME_CLIENTE, I.NOME_CLIENTE) as NOMECLIENTE_DUPL_MINUTA, "
+    "coalesce(DUPLICATA.CNPJ, I.CNPJ_CLIENTE) as CNPJ_DUPL_MINUTA, "
+    "iif(I.TIPO = 'M', I.VALOR, "
+    + ValorNaLista("DUPLICATA")
+    + ") as VALOR_DUPL_MINUTA "
       "from DUPLICATA_MOVIMENTACAO_ITEM I "
       "left join DUPLICATA on DUPLICATA.COD_DUPLICATA = I.COD_DUPLICATA and DUPLICATA.COD_FILIAL = "
       "I.COD_FILIAL_DUPLICATA where I.COD_DUPLICATA_MOVIMENTACAO = :numero and I.COD_FILIAL = :filial";
@@ -56,10 +58,10 @@ void marcaAlterada(DataSet &movimentacao)
 QString jaBloqueada(const DataSet &item)
 {
     const DataRow custodia = CustodiaDe(Chave::de(item, "COD_DUPLICATA", "COD_FILIAL_DUPLICATA"));
-    return custodia.isEmpty() ? QString()
-                              : "Esta duplicata já está bloqueada para ser utilizada somente\r\nna movimentação Nº "
-                                    + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
-                                    + DaFilial(custodia["COD_FILIAL"]);
+    return custodia.isEmpty()
+               ? QString()
+               : "Esta duplicata já está bloqueada para ser utilizada somente\r\nna movimentação Nº "
+                     + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString() + DaFilial(custodia["COD_FILIAL"]);
 }
 
 // TIPO_DUPL_MINUTA also says what became of an invoice.
@@ -86,15 +88,21 @@ TfrmCadMovimentacaoDuplicata::TfrmCadMovimentacaoDuplicata()
                 "on T.COD_TIPO_MOVIMEN_DUPL = M.COD_TIPO_MOVIMENTACAO_DUPLICATA "
                 "left join USUARIO C on C.COD_USUARIO = M.COD_USUARIO_CAD "
                 "left join USUARIO A on A.COD_USUARIO = M.COD_USUARIO_ULTIMA_ALTERACAO")
-        .key("COD_DUPLICATA_MOVIMENTACAO").key("COD_FILIAL").editable()
+        .key("COD_DUPLICATA_MOVIMENTACAO")
+        .key("COD_FILIAL")
+        .editable()
         .orderedBy("COD_DUPLICATA_MOVIMENTACAO", "Número")
         .orderedBy({"COD_FILIAL", "M.COD_FILIAL", "M.COD_FILIAL desc", "Filial"})
         .orderedBy({"DATA_CAD", "M.DATA_CAD", "M.DATA_CAD desc", "Data"})
         .orderedBy("PESSOA_RESPONSAVEL", "Responsável")
         .orderedBy({"TIPO", "T.DESCRICAO", "T.DESCRICAO desc", "Tipo"})
         .setOrderingItem(-1);
-    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA_MOVIMENTACAO", "COD_FILIAL", "DATA_CAD", "PESSOA_RESPONSAVEL",
-                                    "TIPO", {"OBS", "Observações", 40}});
+    grdPesquisa.shows(TbPrincipal, {"COD_DUPLICATA_MOVIMENTACAO",
+                                    "COD_FILIAL",
+                                    "DATA_CAD",
+                                    "PESSOA_RESPONSAVEL",
+                                    "TIPO",
+                                    {"OBS", "Observações", 40}});
     Maiusculas();
     AoInserir([this](DataSet &nova) {
         FilialDeTrabalho(nova);
@@ -119,34 +127,42 @@ void TfrmCadMovimentacaoDuplicata::MontaPagina()
                               "Código não encontrado");
     Manutencao
         .row(edtCodigo.bind("COD_DUPLICATA_MOVIMENTACAO").readOnly().columns(1),
-             edtFilial.bind("COD_FILIAL").readOnly().columns(1),
-             edtData.bind("DATA_CAD").readOnly().columns(2),
+             edtFilial.bind("COD_FILIAL").readOnly().columns(1), edtData.bind("DATA_CAD").readOnly().columns(2),
              edtHora.bind("HORA_CAD").label("Hora").readOnly().columns(2),
              edtUsuario.bind("usuarioCad").label("Lançada por").readOnly().columns(2),
              edtAlteracao.bind("DATA_ALTERACAO").label("Alterada em").readOnly().columns(2),
              edtUsuarioAlteracao.bind("usuarioAlteracao").label("Alterada por").readOnly().columns(2))
-        .row(edtResponsavel.bind("PESSOA_RESPONSAVEL").label("Pessoa Responsável")
-                 .required("Informe a pessoa responsável", Kind::Information).columns(6),
+        .row(edtResponsavel.bind("PESSOA_RESPONSAVEL")
+                 .label("Pessoa Responsável")
+                 .required("Informe a pessoa responsável", Kind::Information)
+                 .columns(6),
              edtCodTipoMovimentacao.label("Código").first().columns(1),
-             edtTipoMovimentacao.bind("COD_TIPO_MOVIMENTACAO_DUPLICATA").label("Tipo de Movimentação")
-                 .required("Informe o tipo de movimentação do documento", Kind::Information).columns(5))
+             edtTipoMovimentacao.bind("COD_TIPO_MOVIMENTACAO_DUPLICATA")
+                 .label("Tipo de Movimentação")
+                 .required("Informe o tipo de movimentação do documento", Kind::Information)
+                 .columns(5))
         .row(mmoObs.bind("OBS").label("Observações").capitals().lines(2));
 }
 
 void TfrmCadMovimentacaoDuplicata::MontaItens()
 {
-    qrItens.select(itens + " order by I.COD_MOVIMENTACAO_ITEM").key("COD_MOVIMENTACAO_ITEM").key("COD_FILIAL")
+    qrItens.select(itens + " order by I.COD_MOVIMENTACAO_ITEM")
+        .key("COD_MOVIMENTACAO_ITEM")
+        .key("COD_FILIAL")
         .editable();
     grdItens
-        .shows(qrItens, {{"COD_FILIAL_DUPLICATA", "Filial"}, {"COD_DUPL_MINUTA", "Número"},
+        .shows(qrItens, {{"COD_FILIAL_DUPLICATA", "Filial"},
+                         {"COD_DUPL_MINUTA", "Número"},
                          {"TIPO_DUPL_MINUTA", "Tipo", 12},
-                         {"NOMECLIENTE_DUPL_MINUTA", "Cliente", 34}, {"CNPJ_DUPL_MINUTA", "CNPJ"},
-                         {"VALOR_DUPL_MINUTA", "Valor"}, {"BLOQUEADO", "Bloq."}})
+                         {"NOMECLIENTE_DUPL_MINUTA", "Cliente", 34},
+                         {"CNPJ_DUPL_MINUTA", "CNPJ"},
+                         {"VALOR_DUPL_MINUTA", "Valor"},
+                         {"BLOQUEADO", "Bloq."}})
         .rowColor([](const DataSet &linhas, int linha) {
-            return linhas.valueAt(linha, "BLOQUEADO").toString() == u"T" ? QColor()
-                : QColor("#b3261e");
+            return linhas.valueAt(linha, "BLOQUEADO").toString() == u"T" ? QColor() : QColor("#b3261e");
         })
-        .lines(7).emptyText("Nenhum documento");
+        .lines(7)
+        .emptyText("Nenhum documento");
     btnInserirItem.action("&Inserir", "adicionar", [this] { btnInserirItemClick(); }).whileEditing();
     btnDetalhar.action("Liberar", "chave", [this] { btnDetalharClick(); }).whileEditing();
     btnBloquear.action("Bloquear", "bloqueado", [this] { btnBloquearClick(); }).whileEditing();
@@ -176,7 +192,8 @@ bool TfrmCadMovimentacaoDuplicata::Confere()
     return Manutencao.accepts()
            && (!qrItens.isEmpty()
                || btnInserirItem.refuse("Nenhum documento foi informado para esta movimentação.\r\n"
-                                        "É necessário informar pelo menos um item na movimentação.", Kind::Information));
+                                        "É necessário informar pelo menos um item na movimentação.",
+                                        Kind::Information));
 }
 
 bool TfrmCadMovimentacaoDuplicata::BtGravarClick()
@@ -218,8 +235,7 @@ void TfrmCadMovimentacaoDuplicata::btnInserirItemClick()
     MudaItens([&] {
         qrItens.insert();
         qrItens.setAll(item);
-        for (const char *coluna : {codigo, "COD_FILIAL"})
-            qrItens.set(coluna, TbPrincipal.value(coluna));
+        for (const char *coluna : {codigo, "COD_FILIAL"}) qrItens.set(coluna, TbPrincipal.value(coluna));
         carimba(qrItens, "COD_USUARIO");
         qrItens.setFlag("BLOQUEADO", true);
         reserva(qrItens);
@@ -233,7 +249,8 @@ void TfrmCadMovimentacaoDuplicata::btnDetalharClick()
 {
     if (Editando() && qrItens.flag("BLOQUEADO")
         && Message::confirm("Deseja realmente liberar este documento para ser\r\nutilizado em outra movimentação?"
-                            "\r\n\r\n" + qual(qrItens)))
+                            "\r\n\r\n"
+                            + qual(qrItens)))
         MudaBloqueio(false);
 }
 
@@ -242,7 +259,8 @@ void TfrmCadMovimentacaoDuplicata::btnBloquearClick()
     if (!Editando() || !qrItens.hasRow() || qrItens.flag("BLOQUEADO")) return;
     if (const QString motivo = jaBloqueada(qrItens); !motivo.isEmpty()) return Message::information(motivo);
     if (Message::confirm("Deseja realmente bloquear este documento para não ser\r\nutilizado em outra movimentação?"
-                         "\r\n\r\n" + qual(qrItens)))
+                         "\r\n\r\n"
+                         + qual(qrItens)))
         MudaBloqueio(true);
 }
 
@@ -252,11 +270,11 @@ void TfrmCadMovimentacaoDuplicata::MudaBloqueio(bool bloqueado)
         if (bloqueado) reserva(qrItens);
         qrItens.edit();
         qrItens.setFlag("BLOQUEADO", bloqueado);
-        descricao_auditoria = QStringLiteral("%1 o documento %2 - %3 no valor de %4 da movimentação Nº %5, "
-                                             "responsável %6")
-                                  .arg(bloqueado ? "Bloqueou" : "Desbloqueou", qrItens.string("COD_DUPL_MINUTA"),
-                                       tipo(qrItens), qrItens.money("VALOR_DUPL_MINUTA").toText(),
-                                       edtCodigo.text(), edtResponsavel.text());
+        descricao_auditoria =
+            QStringLiteral("%1 o documento %2 - %3 no valor de %4 da movimentação Nº %5, "
+                           "responsável %6")
+                .arg(bloqueado ? "Bloqueou" : "Desbloqueou", qrItens.string("COD_DUPL_MINUTA"), tipo(qrItens),
+                     qrItens.money("VALOR_DUPL_MINUTA").toText(), edtCodigo.text(), edtResponsavel.text());
         PostaComAuditoria(qrItens);
     });
 }
@@ -266,8 +284,7 @@ void TfrmCadMovimentacaoDuplicata::btnEcluirContatoClick()
     if (!Editando() || !ConfirmaRetirada(qrItens, qual(qrItens))) return;
     descricao_auditoria = QStringLiteral("Removeu a %1 Nº %2 da movimentação de duplicatas Nº %3")
                               .arg(qrItens.string("TIPO") == u"M" ? "minuta" : "duplicata",
-                                   qrItens.string("COD_DUPL_MINUTA"),
-                                   edtCodigo.text());
+                                   qrItens.string("COD_DUPL_MINUTA"), edtCodigo.text());
     MudaItens([this] { ExcluiComAuditoria(qrItens); });
 }
 
@@ -278,8 +295,12 @@ void TfrmCadMovimentacaoDuplicata::btnImprimirClick()
     Abre(retidos.select(itens + " and I.BLOQUEADO = 'T' order by iif(I.TIPO = 'M', 1, 0), COD_DUPL_MINUTA"),
          chaveDa(TbPrincipal));
     Report relatorio("finance/invoices/movimentacao");
-    relatorio.data(retidos).set("NUMERO", edtCodigo.text()).set("FILIAL", edtFilial.text()).set("DIA", edtData.text())
-        .set("RESPONSAVEL", edtResponsavel.text()).set("MOVIMENTO", edtTipoMovimentacao.text())
+    relatorio.data(retidos)
+        .set("NUMERO", edtCodigo.text())
+        .set("FILIAL", edtFilial.text())
+        .set("DIA", edtData.text())
+        .set("RESPONSAVEL", edtResponsavel.text())
+        .set("MOVIMENTO", edtTipoMovimentacao.text())
         .set("NOTA", mmoObs.text());
     VisualizarRelatorio(relatorio, true, "Movimentação de Duplicatas", {});
 }

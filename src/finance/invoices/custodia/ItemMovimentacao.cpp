@@ -35,11 +35,10 @@ TfrmItemMovimentacaoDuplicata::TfrmItemMovimentacaoDuplicata()
     edtFilial.rule([this] { return FilialExiste(); }).onExit([this] { FilialExiste(); });
     tabMinuta
         .row(edtCodMinuta.label("Número").required("Informe o número da minuta").columns(3),
-             edtCnpj.label("CNPJ/CPF").columns(5),
-             edtFilial.label("Filial").columns(4))
+             edtCnpj.label("CNPJ/CPF").columns(5), edtFilial.label("Filial").columns(4))
         .row(edtNome.capitals().limit(150).label("Nome").required("Informe o nome do cliente").columns(8),
-             edtValor.label("Valor").important().columns(4)
-                 .rule([this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor"); }));
+             edtValor.label("Valor").important().columns(4).rule(
+                 [this] { return !edtValor.money().isZero() || edtValor.refuse("Informe o valor"); }));
     Conteudo.row(Paginas.page(tabDuplicata, "Duplicata").page(tabMinuta, "Minuta"));
     FormCreate();
 }
@@ -47,8 +46,9 @@ TfrmItemMovimentacaoDuplicata::TfrmItemMovimentacaoDuplicata()
 bool TfrmItemMovimentacaoDuplicata::FilialExiste()
 {
     return edtFilial.isEmpty()
-           || !Dados->IB_Frelvano.value("select 1 from FILIAL where COD_FILIAL = :filial",
-                                        {{"filial", edtFilial.value()}}).isNull()
+           || !Dados->IB_Frelvano
+                   .value("select 1 from FILIAL where COD_FILIAL = :filial", {{"filial", edtFilial.value()}})
+                   .isNull()
            || edtFilial.refuse("Filial não encontrada");
 }
 
@@ -63,7 +63,7 @@ bool TfrmItemMovimentacaoDuplicata::LocalizaDuplicata()
     if (!qrDuplicata.hasRow()) return edtNumDuplicata.refuse("Duplicata não encontrada", Kind::Information);
     return !qrDuplicata.flag("CANCELADO")
            || edtNumDuplicata.refuse("Esta duplicata está cancelada.\r\n\r\nCancelada em: "
-                                     + qrDuplicata.text("DATA_CANCELADO"),
+                                         + qrDuplicata.text("DATA_CANCELADO"),
                                      Kind::Information);
 }
 
@@ -74,8 +74,7 @@ bool TfrmItemMovimentacaoDuplicata::VerificaDuplicata()
     return custodia.isEmpty()
            || edtNumDuplicata.refuse("Esta duplicata está na movimentação Nº "
                                          + custodia["COD_DUPLICATA_MOVIMENTACAO"].toString()
-                                         + DaFilial(custodia["COD_FILIAL"])
-                                         + "\r\nCadastrada no dia "
+                                         + DaFilial(custodia["COD_FILIAL"]) + "\r\nCadastrada no dia "
                                          + custodia["DATA_CAD"].toDate().toString(u"dd/MM/yyyy")
                                          + "\r\n\r\nPara lançar esta duplicata em outra movimentação é necessário\r\n"
                                            "liberar o documento na movimentação onde ela se encontra atualmente.",

@@ -4,8 +4,8 @@
 #include "app/Registros.h"
 #include "base/clock.h"
 #include "data/format.h"
-#include "finance/invoices/Itens.h"
 #include "finance/invoices/CopiaDoCliente.h"
+#include "finance/invoices/Itens.h"
 
 #include <map>
 
@@ -21,21 +21,31 @@ void abreCtrcs(Query &ctrcs, const Criterio &criterio)
     if (criterio.mercadorias == Criterio::Mercadorias::NaoEntregues) condicoes << entregueEm + " is null";
     if (criterio.soManifestados) condicoes << viajaEm + " is not null";
     // The payer's code as the register has it: a bill keeps older capitals.
-    ctrcs.select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entregueEm + " as DATA_ENTREGA, C.VALOR_TOTAL, "
-                 "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, iif("
-                 + FaltaAutorizar("C") + ", 'T', 'F') as SEM_PROTOCOLO, V.CODIGO as SUBSTITUIDO, "
-                 "V.VALOR_TOTAL as VALOR_COBRADO, V.COD_DUPLICATA as JA_COBRADO "
-                 "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
-                 "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
-                 "left join CTRC V on V.CODIGO = C.ANULAR_COD and V.COD_FILIAL = C.COD_FILIAL")
-        .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}}).open();
+    ctrcs
+        .select("select C.CODIGO, C.COD_FILIAL, C.DATA_EMISSAO, " + entregueEm
+                + " as DATA_ENTREGA, C.VALOR_TOTAL, "
+                  "C.DESCONTO_PARA_DUPLICATA, C.CIF_FOB, P.COD_CLIENTE as COD_PAGADOR, R.DESCRICAO as ROTA, iif("
+                + FaltaAutorizar("C")
+                + ", 'T', 'F') as SEM_PROTOCOLO, V.CODIGO as SUBSTITUIDO, "
+                  "V.VALOR_TOTAL as VALOR_COBRADO, V.COD_DUPLICATA as JA_COBRADO "
+                  "from CTRC C left join ROTA R on R.COD_ROTA = C.COD_ROTA "
+                  "left join CLIENTE P on P.COD_CLIENTE = C.COD_PAGADOR "
+                  "left join CTRC V on V.CODIGO = C.ANULAR_COD and V.COD_FILIAL = C.COD_FILIAL")
+        .where(condicoes.join(" and "), {{"inicio", criterio.inicio}, {"fim", criterio.fim}})
+        .open();
 }
 
 CtrcAFaturar aFaturar(const DataSet &ctrc)
 {
     const QString lado = ctrc.string("CIF_FOB");
-    return {Chave::de(ctrc, "CODIGO"), ctrc.date("DATA_EMISSAO"), ctrc.date("DATA_ENTREGA"), ctrc.string("ROTA"),
-            lado == u"C" ? "CIF" : lado == u"F" ? "FOB" : "", ctrc.money("VALOR_TOTAL"),
+    return {Chave::de(ctrc, "CODIGO"),
+            ctrc.date("DATA_EMISSAO"),
+            ctrc.date("DATA_ENTREGA"),
+            ctrc.string("ROTA"),
+            lado == u"C"   ? "CIF"
+            : lado == u"F" ? "FOB"
+                           : "",
+            ctrc.money("VALOR_TOTAL"),
             ctrc.money("DESCONTO_PARA_DUPLICATA")};
 }
 
@@ -71,19 +81,24 @@ public:
         m_obrigatorios.select("select NOME_CAMPO, DESCRICAO from FATURAMENTO_DADOS_CLIENTE_OBRIG order by DESCRICAO")
             .open();
         Query restricoes(Dados->IB_Frelvano), clientes(Dados->IB_Frelvano);
-        restricoes.select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
-                          + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
-                            "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO "
-                            "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD")
-            .parameters(periodo).open();
+        restricoes
+            .select("select CLIENTE.COD_CLIENTE, P.DATA_CAD, P.COMENTARIO, U.NOME " + deles
+                    + "join DUPLICATA_PENDENCIAS P on P.COD_CLIENTE = CLIENTE.COD_CLIENTE "
+                      "left join USUARIO U on U.COD_USUARIO = P.COD_USUARIO "
+                      "where P.CONCLUIDO is distinct from 'T' order by P.DATA_CAD")
+            .parameters(periodo)
+            .open();
         for (bool mais = restricoes.first(); mais; mais = restricoes.next())
             m_restricoes[restricoes.string("COD_CLIENTE")]
                 << Pendencia{"Pendências cadastradas", restricoes.string("COMENTARIO"), restricoes.date("DATA_CAD"),
                              restricoes.string("NOME")};
-        clientes.select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
-                        "G.COD_CONVENIO_COBRANCA " + deles
-                        + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO")
-            .parameters(periodo).open();
+        clientes
+            .select("select CLIENTE.*, G.DIA_VENCIMENTO, G.COD_TIPO_COBRANCA_FATURAMENTO, "
+                    "G.COD_CONVENIO_COBRANCA "
+                    + deles
+                    + "left join GRUPO_FATURAMENTO G on G.COD_GRUPO_FATURAMENTO = CLIENTE.COD_GRUPO_FATURAMENTO")
+            .parameters(periodo)
+            .open();
         for (bool mais = clientes.first(); mais; mais = clientes.next()) le(clientes);
     }
 
@@ -169,7 +184,8 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
     insere(duplicata, fatura, vencimento);
     Registros::GravaAuditoria({"INSERT", "DUPLICATA", "Duplicatas", numero,
                                "Duplicata cadastrada de forma automática na tela de Previsão de faturamento "
-                               "na duplicata Nº " + numero + " do cliente " + cliente});
+                               "na duplicata Nº "
+                                   + numero + " do cliente " + cliente});
     QList<Chave> ctrcs;
     for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
         if (andamento && !andamento(passo)) return false;
@@ -178,7 +194,9 @@ bool geraUma(Chave duplicata, const Fatura &fatura, QDate vencimento, const Anda
     const Soma soma = IncluiOsPrimeiros(duplicata, fatura.colunas["COD_CLIENTE"].toString(), ctrcs, [&](Chave ctrc) {
         return QStringLiteral("CTRC incluído de forma automática na tela de Previsão de faturamento. "
                               "CTRC: %1 Filial %2 Duplicata: %3 Cliente: %4")
-            .arg(ctrc.numero).arg(ctrc.filial).arg(numero, cliente);
+            .arg(ctrc.numero)
+            .arg(ctrc.filial)
+            .arg(numero, cliente);
     });
     if (soma != prevista(fatura)) // a bill was changed since the forecast
         Dados->script.execute("update DUPLICATA set VALOR = :VALOR, DESCONTO = :DESCONTO where " + daChave,

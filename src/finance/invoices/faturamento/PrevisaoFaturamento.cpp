@@ -36,15 +36,26 @@ std::vector<Column> comCliente(std::vector<Column> colunas)
 void mostraPrevisao(const Previsao &previsao, const QString &titulo, const QString &filtro, bool umPorFolha)
 {
     MemoryTable linhas;
-    linhas.define(comCliente({{"CODIGO", Type::Integer}, {"FILIAL", Type::Integer}, {"DATA_EMISSAO", Type::Date},
-                              {"DATA_ENTREGA", Type::Date}, {"ROTA"}, {"CIF_FOB"}, {"VALOR_TOTAL", Type::Money},
-                              {"DESCONTO", Type::Money}, {"VALOR_COM_DESCONTO", Type::Money}, {"SEM_CONVENIO"}}));
+    linhas.define(comCliente({{"CODIGO", Type::Integer},
+                              {"FILIAL", Type::Integer},
+                              {"DATA_EMISSAO", Type::Date},
+                              {"DATA_ENTREGA", Type::Date},
+                              {"ROTA"},
+                              {"CIF_FOB"},
+                              {"VALOR_TOTAL", Type::Money},
+                              {"DESCONTO", Type::Money},
+                              {"VALOR_COM_DESCONTO", Type::Money},
+                              {"SEM_CONVENIO"}}));
     for (const Fatura &fatura : previsao.faturas) {
         QVariantMap linha = cabecalho(fatura);
         linha["SEM_CONVENIO"] = fatura.cobravel() ? "F" : "T";
         for (const CtrcAFaturar &ctrc : fatura.ctrcs) {
-            linha.insert({{"CODIGO", ctrc.chave.numero}, {"FILIAL", ctrc.chave.filial}, {"DATA_EMISSAO", ctrc.emissao},
-                          {"DATA_ENTREGA", ctrc.entrega}, {"ROTA", ctrc.rota}, {"CIF_FOB", ctrc.cifFob},
+            linha.insert({{"CODIGO", ctrc.chave.numero},
+                          {"FILIAL", ctrc.chave.filial},
+                          {"DATA_EMISSAO", ctrc.emissao},
+                          {"DATA_ENTREGA", ctrc.entrega},
+                          {"ROTA", ctrc.rota},
+                          {"CIF_FOB", ctrc.cifFob},
                           {"VALOR_TOTAL", QVariant::fromValue(ctrc.valor)},
                           {"DESCONTO", QVariant::fromValue(ctrc.desconto)},
                           {"VALOR_COM_DESCONTO", QVariant::fromValue(ctrc.valor - ctrc.desconto)}});
@@ -68,7 +79,9 @@ void mostraPendencias(const Previsao &previsao)
         std::ranges::stable_sort(pendencias, {}, &Pendencia::tipo);
         for (const Pendencia &pendencia : std::as_const(pendencias)) {
             QVariantMap linha = cabecalho(fatura);
-            linha.insert({{"TIPO", pendencia.tipo}, {"DATA", pendencia.data}, {"USUARIO", pendencia.usuario},
+            linha.insert({{"TIPO", pendencia.tipo},
+                          {"DATA", pendencia.data},
+                          {"USUARIO", pendencia.usuario},
                           {"PENDENCIA", pendencia.texto}});
             linhas.append(linha);
         }
@@ -94,10 +107,11 @@ TfrmPrevisaoFaturamento::TfrmPrevisaoFaturamento()
     rdgMercadorias.choices({"Entregues", "Não entregues", "Todas"}).setIndex(2);
     Conteudo.wide()
         .row(edtDataInicio.label("CTRCs emitidos entre").important().columns(3),
-             edtDatafim.label("e").important().columns(3),
-             rdgMercadorias.label("Mercadorias").columns(6))
-        .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO").search("Pesquisa Grupo de Faturamento")
-                 .label("Grupo de Faturamento").columns(9),
+             edtDatafim.label("e").important().columns(3), rdgMercadorias.label("Mercadorias").columns(6))
+        .row(edtGrupoFaturamento.lists(qrGrupoFaturamento, "DESCRICAO")
+                 .search("Pesquisa Grupo de Faturamento")
+                 .label("Grupo de Faturamento")
+                 .columns(9),
              edtVencimento.label("Vencimento").hint("Sem ele vale o dia do grupo de cada cliente").columns(3))
         .row(cbxManifestados.says("Somente CTRCs manifestados"), cbxClienteEmCadaFolha.says("Um cliente por folha"));
     MontaClientes();
@@ -130,16 +144,16 @@ void TfrmPrevisaoFaturamento::MontaClientes()
         key = 0;
         retira();
     });
-    grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"}, {"RAZAOSOCIAL", "Cliente", 30},
+    grdClientes.shows(cdsClientesSelecionados, {{"CNPJ", "CNPJ/CPF"},
+                                                {"RAZAOSOCIAL", "Cliente", 30},
                                                 {"ENDERECO_ENTREGA_LOGRADOURO", "Endereço", 20},
                                                 {"ENDERECO_ENTREGA_CIDADE", "Cidade", 16},
                                                 {"ENDERECO_ENTREGA_UF", "UF"}});
     Conteudo.section("Clientes Selecionados")
-        .row(edtCnpj.label("CNPJ/CPF").columns(3),
-             edtCliente.label("Cliente").columns(9).rule([this] {
-                 if (!edtCliente.isEmpty()) IncluiCliente(); // chosen is chosen, with or without "Adicionar"
-                 return true;
-             }))
+        .row(edtCnpj.label("CNPJ/CPF").columns(3), edtCliente.label("Cliente").columns(9).rule([this] {
+            if (!edtCliente.isEmpty()) IncluiCliente(); // chosen is chosen, with or without "Adicionar"
+            return true;
+        }))
         .row(together(grdClientes.emptyText("Todos os clientes"), btnAddCliente, btnDeleteCliente));
 }
 
@@ -225,8 +239,7 @@ void TfrmPrevisaoFaturamento::BtGravarClick()
         filtro += " - Mercadorias: " + rdgMercadorias.value().toString();
     if (cbxManifestados.isChecked()) filtro += " - Somente CTRCs manifestados";
     if (!cdsClientesSelecionados.isEmpty()) filtro += " - Somente os clientes selecionados";
-    mostraPrevisao(*previsao, "Previsão de Faturamento de " + edtDataInicio.text() + " a "
-                                  + edtDatafim.text() + grupo,
+    mostraPrevisao(*previsao, "Previsão de Faturamento de " + edtDataInicio.text() + " a " + edtDatafim.text() + grupo,
                    filtro, cbxClienteEmCadaFolha.isChecked());
 }
 
@@ -257,10 +270,10 @@ void TfrmPrevisaoFaturamento::btnFaturarClick()
     if (!feitas) return;
     m_prevista = false;
     const int fora = previsao->ctrcs() - feitas->ctrcs;
-    const QString semGrupo
-        = fora == 0 ? QString() : QStringLiteral("%1 CTRC(s) sem grupo de faturamento ou convênio").arg(fora);
-    const QString feito
-        = QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC(s)").arg(feitas->duplicatas).arg(feitas->ctrcs);
+    const QString semGrupo =
+        fora == 0 ? QString() : QStringLiteral("%1 CTRC(s) sem grupo de faturamento ou convênio").arg(fora);
+    const QString feito =
+        QStringLiteral("Concluído: %1 duplicata(s) com %2 CTRC(s)").arg(feitas->duplicatas).arg(feitas->ctrcs);
     lblMensagem.setText(JuntaTextos({feito, semGrupo}, "; "));
     if (feitas->duplicatas == 0)
         Message::information(fora == 0 ? "Nenhum resultado atendeu à consulta"

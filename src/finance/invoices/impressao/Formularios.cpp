@@ -14,8 +14,8 @@ namespace Duplicatas {
 
 namespace {
 
-const QStringList doEmitente{"Emitente", "EmitenteCnpj", "EmitenteInscricao", "EmitenteEndereco", "EmitenteContato",
-                             "EmitenteTelefones"};
+const QStringList doEmitente{"Emitente",         "EmitenteCnpj",    "EmitenteInscricao",
+                             "EmitenteEndereco", "EmitenteContato", "EmitenteTelefones"};
 
 QVariantMap comoImpresso(const DataRow &emitente)
 {
@@ -90,7 +90,9 @@ void AbreIntervalo(Query &duplicatas, qint64 inicio, qint64 fim, const QVariant 
         .where("DUPLICATA.COD_DUPLICATA between cast(:inicio as bigint) and cast(:fim as bigint)",
                {{"inicio", inicio}, {"fim", fim}})
         .filter(filial.isNull() ? "" : "DUPLICATA.COD_FILIAL + 0 = :filial", {{"filial", filial}})
-        .key("COD_DUPLICATA").key("COD_FILIAL").open();
+        .key("COD_DUPLICATA")
+        .key("COD_FILIAL")
+        .open();
 }
 
 // ---- The forms ------------------------------------------------------------------------------------------------------
@@ -103,12 +105,20 @@ Formularios::Formularios(const DataSet &duplicatas) : m_duplicata(duplicatas), q
                              "Instrucao", "Orientacoes", "Logo", "Extenso"})
         colunas.push_back({nome});
     for (const QString &nome : doEmitente) colunas.push_back({nome});
-    colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer}, {"Emitidos", Tipo::Integer}, {"Recebidos", Tipo::Integer},
-                                   {"Outros", Tipo::Integer}, {"ValorBoleto", Tipo::Money},
+    colunas.insert(colunas.end(), {{"Ordem", Tipo::Integer},
+                                   {"Emitidos", Tipo::Integer},
+                                   {"Recebidos", Tipo::Integer},
+                                   {"Outros", Tipo::Integer},
+                                   {"ValorBoleto", Tipo::Money},
                                    {"VencimentoBoleto", Tipo::Date}});
     cdsDuplicata.define(colunas);
-    cdsCTRC.define({{"DaOrdem", Tipo::Integer}, {"Item", Tipo::Integer}, {"CTRC"}, {"VALOR", Tipo::Money},
-                    {"DATA_EMISSAO", Tipo::Date}, {"ORIGEM_DESTINO"}, {"CIF_FOB"}});
+    cdsCTRC.define({{"DaOrdem", Tipo::Integer},
+                    {"Item", Tipo::Integer},
+                    {"CTRC"},
+                    {"VALOR", Tipo::Money},
+                    {"DATA_EMISSAO", Tipo::Date},
+                    {"ORIGEM_DESTINO"},
+                    {"CIF_FOB"}});
     qrItens.select("select C.CODIGO, C.COD_FILIAL, C.CIF_FOB, C.VALOR_TOTAL, C.DATA_EMISSAO, C.COD_CLIENTE_ORIGEM, "
                    "C.COD_CLIENTE_DESTINO, O.RAZAOSOCIAL as REMETENTE, D.RAZAOSOCIAL as DESTINATARIO "
                    "from DUPLICATA_ITENS I "
@@ -205,7 +215,8 @@ QVariantMap Formularios::JuntaCtrcs()
 Report Formularios::Relatorio(bool paraArquivo)
 {
     Report relatorio("finance/invoices/duplicata");
-    relatorio.data("Duplicatas", cdsDuplicata).data("Ctrcs", cdsCTRC)
+    relatorio.data("Duplicatas", cdsDuplicata)
+        .data("Ctrcs", cdsCTRC)
         .show("timbre", ArquivoExiste(imagemDoCabecalho))
         .set("ParaArquivo", paraArquivo);
     // The one without the slip is shown first, and isn't to be taken for the customer's.

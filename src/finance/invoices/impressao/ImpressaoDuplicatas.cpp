@@ -126,8 +126,9 @@ QString TfrmImpressaoDuplicatas::SemBoleto()
     for (bool mais = duplicata.first(); mais; mais = duplicata.next())
         if (duplicata.string("FORMA_FATURAMENTO") == u"B" && !duplicata.flag("CANCELADO")
             && duplicata.isNull("DATA_PAGAMENTO") && !duplicata.flag("ENVIADA_PARA_BANCO"))
-            return "\r\n\r\nA duplicata " + duplicata.string("COD_DUPLICATA") + " ainda não tem boleto.\r\n"
-                   "Ele vem com a remessa, em Relatórios, Faturamento, Filtro Duplicatas, página Selecionar.";
+            return "\r\n\r\nA duplicata " + duplicata.string("COD_DUPLICATA")
+                   + " ainda não tem boleto.\r\n"
+                     "Ele vem com a remessa, em Relatórios, Faturamento, Filtro Duplicatas, página Selecionar.";
     return {};
 }
 

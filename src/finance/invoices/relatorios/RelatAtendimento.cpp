@@ -14,16 +14,20 @@ public:
         edtCliente.lists(Listas::Clientes(qrCliente), "RAZAOSOCIAL", {"CNPJ", "ENDERECO_ENTREGA_CIDADE"})
             .search("Pesquisa Clientes");
         rdgAvisar.choices({"Todos", "Que avisam", "Que não avisam"}).setIndex(0);
-        rdgOrdem.choices({{"Tipo de Atendimento", "T.DESCRICAO"}, {"Data do Atendimento", "A.DATA"},
-                          {"Nº da duplicata", "A.COD_DUPLICATA"}, {"Por cliente", "D.NOME_CLIENTE"}}).setIndex(2);
+        rdgOrdem
+            .choices({{"Tipo de Atendimento", "T.DESCRICAO"},
+                      {"Data do Atendimento", "A.DATA"},
+                      {"Nº da duplicata", "A.COD_DUPLICATA"},
+                      {"Por cliente", "D.NOME_CLIENTE"}})
+            .setIndex(2);
         Conteudo
             .row(edtDataInicio.label("Atendimentos registrados entre").columns(3), edtDataFim.label("e").columns(3),
                  edtEmissaoInicio.label("Duplicatas emitidas entre").columns(3), edtEmissaoFim.label("e").columns(3))
-            .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO").search("Pesquisa Tipo de Atendimento")
+            .row(edtTipo.lists(qrTipoAtendimento, "DESCRICAO")
+                     .search("Pesquisa Tipo de Atendimento")
                      .label("Tipo de Atendimento"),
                  edtUsuario.lists(Listas::Usuarios(qrUsuario), "NOME").search("Pesquisa Usuários").label("Usuário"))
-            .row(edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes")
-                     .label("CNPJ/CPF do Cliente").columns(3),
+            .row(edtCnpj.of(edtCliente, "CNPJ").shared("Pesquisa Clientes").label("CNPJ/CPF do Cliente").columns(3),
                  edtCliente.label("Cliente").columns(9))
             .row(edtEndereco.bind(qrCliente, "ENDERECO_ENTREGA_LOGRADOURO").label("Endereço").columns(6),
                  edtNumero.bind(qrCliente, "ENDERECO_ENTREGA_NUMERO").label("Número").columns(3),
@@ -38,9 +42,11 @@ public:
             .periodo(edtDataInicio, edtDataFim, "A.DATA", "Registrados entre %1 e %2; ")
             .periodo(edtEmissaoInicio, edtEmissaoFim, "D.DATA_EMISSAO", "Duplicatas emitidas entre %1 e %2; ")
             .igual(edtUsuario, "A.COD_USUARIO", "Usuário: %1")
-            .opcoes(rdgAvisar, {{}, {"A.AVISAR = 'T'", "Marcadas para avisar; "},
-                                {"A.AVISAR = 'F'", "Marcadas para não avisar; "}})
-            .com(edtCnpj, "D.CNPJ = :valor").com(edtCliente, {}, " Cliente: %1");
+            .opcoes(
+                rdgAvisar,
+                {{}, {"A.AVISAR = 'T'", "Marcadas para avisar; "}, {"A.AVISAR = 'F'", "Marcadas para não avisar; "}})
+            .com(edtCnpj, "D.CNPJ = :valor")
+            .com(edtCliente, {}, " Cliente: %1");
         tipoSemResultado = Message::Kind::Information;
         FormCreate();
     }

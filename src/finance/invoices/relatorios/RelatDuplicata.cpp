@@ -14,28 +14,29 @@ const QString daDuplicata =
     "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL, DUPLICATA.COD_CLIENTE, DUPLICATA.CNPJ, DUPLICATA.NOME_CLIENTE, "
     "DUPLICATA.CIDADE_COBRANCA, DUPLICATA.DATA_EMISSAO, DUPLICATA.DATA_VENCIMENTO, DUPLICATA.DATA_PAGAMENTO, "
     "DUPLICATA.VALOR, DUPLICATA.DESCONTO, DUPLICATA.MULTA, DUPLICATA.JUROS, DUPLICATA.OUTROS_ACESCIMOS, "
-    "DUPLICATA.OUTROS_DESCONTOS, DUPLICATA.VALOR_PAGO, " + ValorNaLista("DUPLICATA") +
-    " as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
-    "T.DESCRICAO as TIPO_COBRANCA";
-const QString deDuplicatas
-    = " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
-      "TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO "
-      "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA";
+    "DUPLICATA.OUTROS_DESCONTOS, DUPLICATA.VALOR_PAGO, "
+    + ValorNaLista("DUPLICATA")
+    + " as ValorAPagar, iif(DUPLICATA.CANCELADO = 'T', 'Cancelada', null) as CANCELADO, "
+      "T.DESCRICAO as TIPO_COBRANCA";
+const QString deDuplicatas =
+    " from DUPLICATA left join CLIENTE on CLIENTE.COD_CLIENTE = DUPLICATA.COD_CLIENTE left join "
+    "TIPO_COBRANCA_FATURAMENTO T on T.COD_TIPO_COBRANCA_FATURAMENTO = DUPLICATA.COD_TIPO_COBRANCA_FATURAMENTO "
+    "left join CONVENIO_COBRANCA V on V.COD_CONVENIO = DUPLICATA.COD_CONVENIO_COBRANCA";
 const QString itemDaDuplicata = "I.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA and I.COD_FILIAL_DUPLICATA = "
                                 "DUPLICATA.COD_FILIAL";
 const QString ctrcDoItem = "CTRC.CODIGO = I.COD_CTRC and CTRC.COD_FILIAL = I.COD_FILIAL_CTRC";
 
 // One row for each bill of each invoice; one without a bill has a row, too.
 const QString comCtrcs =
-    "select " + daDuplicata +
-    ", DUPLICATA.NOSSO_NUMERO, V.DESCRICAO as CONVENIO, L.DESCRICAO as LOCAL_PAGAMENTO, "
-    "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, "
-    "O.RAZAOSOCIAL as ORIGEM, D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as "
-    "CIF_FOB, CTRC.VALOR_TOTAL, CTRC.IMPOSTO_VALOR_RESTITUIDO" +
-    deDuplicatas + " left join DUPLICATA_ITENS I on " + itemDaDuplicata + " left join CTRC on " + ctrcDoItem +
-    " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
-    "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
-    "left join LOCAL_PAGAMENTO L on L.COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO";
+    "select " + daDuplicata
+    + ", DUPLICATA.NOSSO_NUMERO, V.DESCRICAO as CONVENIO, L.DESCRICAO as LOCAL_PAGAMENTO, "
+      "CTRC.CODIGO as CTRC, CTRC.COD_FILIAL as FILIAL_CTRC, CTRC.DATA_EMISSAO as EMISSAO_CTRC, "
+      "O.RAZAOSOCIAL as ORIGEM, D.RAZAOSOCIAL as DESTINO, decode(CTRC.CIF_FOB, 'C', 'CIF', 'F', 'FOB') as "
+      "CIF_FOB, CTRC.VALOR_TOTAL, CTRC.IMPOSTO_VALOR_RESTITUIDO"
+    + deDuplicatas + " left join DUPLICATA_ITENS I on " + itemDaDuplicata + " left join CTRC on " + ctrcDoItem
+    + " left join CLIENTE O on O.COD_CLIENTE = CTRC.COD_CLIENTE_ORIGEM "
+      "left join CLIENTE D on D.COD_CLIENTE = CTRC.COD_CLIENTE_DESTINO "
+      "left join LOCAL_PAGAMENTO L on L.COD_LOCAL_PAGAMENTO = DUPLICATA.COD_LOCAL_PAGAMENTO";
 
 struct Escolha
 {
@@ -98,22 +99,20 @@ void TfrmRelatDuplicata::MontaRelatorio()
         .row(edtCancelamentoInicio.label("Cancelamento entre").columns(2), edtCancelamentoFim.label("e").columns(2),
              edtCtrcInicio.label("CTRCs emitidos entre").columns(2), edtCtrcFim.label("e").columns(2),
              edtNumeroInicio.label("Nº Duplicata de").columns(2), edtNumeroFim.label("Até").columns(2))
-        .row(edtCnpj.label("CNPJ/CPF").columns(2),
-             edtCliente.label("Cliente").columns(4),
-             cbxCidade.label("Cidade do cliente").columns(2),
-             edtCodCidade.label("Código IBGE").columns(1),
+        .row(edtCnpj.label("CNPJ/CPF").columns(2), edtCliente.label("Cliente").columns(4),
+             cbxCidade.label("Cidade do cliente").columns(2), edtCodCidade.label("Código IBGE").columns(1),
              together(edtCidade.label("Cidade").readOnly().columns(3), btnPesquisaCidade))
         .row(edtTipoCobranca.lists(qrTipoCobranca, "DESCRICAO").label("Tipo de Cobrança").columns(4),
              edtConvenio.lists(qrConvenio, "DESCRICAO", {"BANCO"}).label("Convênio de Cobrança").columns(4),
-             edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR"}).search("Pesquisa Vendedores")
-                 .label("Vendedor").columns(4))
+             edtVendedor.lists(qrVendedor, "NOME", {"CPF_VENDEDOR"})
+                 .search("Pesquisa Vendedores")
+                 .label("Vendedor")
+                 .columns(4))
         .row(edtLocalPagamento.lists(qrLocalPagamento, "DESCRICAO").label("Local de Pagamento").columns(4),
              edtFormaPagamento.lists(qrFormaPagamento, "DESCRICAO").label("Forma de Pagamento").columns(4),
              edtUsuario.lists(qrUsuario, "NOME").search("Pesquisa Usuários").label("Recebido por").columns(4))
-        .row(cbxPagas.label("Pagamento").columns(2),
-             cbxCanceladas.label("Cancelamento").columns(2),
-             cbxEnviadas.label("Banco").columns(3),
-             cbxCobranca.label("Cobrança").columns(2),
+        .row(cbxPagas.label("Pagamento").columns(2), cbxCanceladas.label("Cancelamento").columns(2),
+             cbxEnviadas.label("Banco").columns(3), cbxCobranca.label("Cobrança").columns(2),
              cbxComDesconto.says("Somente com descontos").columns(3))
         .row(rdgTipo.label("Tipo de Relatório"));
 }
@@ -133,9 +132,9 @@ void TfrmRelatDuplicata::MontaFiltros()
              {{"Enviadas para o banco", "DUPLICATA.ENVIADA_PARA_BANCO = 'T'", " - Enviadas para o banco"},
               {"Não enviadas para o banco", "DUPLICATA.ENVIADA_PARA_BANCO is distinct from 'T'",
                " - Não enviadas para o banco"}});
-    escolhas(filtros, cbxCobranca, {{"Simples", "DUPLICATA.DESCONTADA_SIMPLES = 'S'", " - Cobrança simples"},
-                                    {"Descontadas", "DUPLICATA.DESCONTADA_SIMPLES = 'D'",
-                                     " - Cobrança descontada"}});
+    escolhas(filtros, cbxCobranca,
+             {{"Simples", "DUPLICATA.DESCONTADA_SIMPLES = 'S'", " - Cobrança simples"},
+              {"Descontadas", "DUPLICATA.DESCONTADA_SIMPLES = 'D'", " - Cobrança descontada"}});
     filtros.periodo(edtNumeroInicio, edtNumeroFim, "DUPLICATA.COD_DUPLICATA", " - Duplicata Nº %1 até %2")
         .quando(cbxComDesconto, "DUPLICATA.DESCONTO > 0", " - Duplicatas com descontos");
     escolhas(filtros, cbxCanceladas,
@@ -177,8 +176,8 @@ bool TfrmRelatDuplicata::Confere()
     };
     return tabRelatorio.accepts()
            && inteiro(edtNumeroInicio, edtNumeroFim, "Informe o intervalo completo da numeração da duplicata")
-           && inteiro(edtCtrcInicio, edtCtrcFim, filtros.incompleto)
-           && DatasEmOrdem(edtCtrcInicio, edtCtrcFim) && filtros.confere();
+           && inteiro(edtCtrcInicio, edtCtrcFim, filtros.incompleto) && DatasEmOrdem(edtCtrcInicio, edtCtrcFim)
+           && filtros.confere();
 }
 
 QString TfrmRelatDuplicata::MontaSqlSelect()
@@ -190,28 +189,32 @@ Listagem TfrmRelatDuplicata::Escolhida()
 {
     const QString porNumero = "DUPLICATA.COD_DUPLICATA, DUPLICATA.COD_FILIAL";
     // A cancelled invoice keeps its items, while their bills stand on another one.
-    const QString cobrados = comCtrcs + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
-                                        "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
+    const QString cobrados = comCtrcs
+                             + " where CTRC.COD_DUPLICATA = DUPLICATA.COD_DUPLICATA "
+                               "and CTRC.COD_FILIAL_DUPLICATA = DUPLICATA.COD_FILIAL";
     switch (rdgTipo.index()) {
     case DetalharCtrcs:
-        return {.titulo = "Relatório de Duplicatas - Detalhes de CTRC", .modelo = "finance/invoices/detalhes",
+        return {.titulo = "Relatório de Duplicatas - Detalhes de CTRC",
+                .modelo = "finance/invoices/detalhes",
                 .sql = cobrados,
                 .ordem = porNumero + ", CTRC.CODIGO"};
     case CompletoParaExcel:
-        return {.sql = comCtrcs,
-                .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL",
-                .saida = Listagem::Csv};
+        return {.sql = comCtrcs, .ordem = porNumero + ", CTRC.CODIGO, CTRC.COD_FILIAL", .saida = Listagem::Csv};
     case SomenteCtrcs:
         return {.titulo = "Relatório de CTRCs das Duplicatas",
                 .modelo = "finance/invoices/ctrcs",
                 .sql = cobrados,
                 .ordem = "CTRC.CODIGO"};
     case ClienteComDuplicatas:
-        return {.titulo = "Cliente com Duplicatas", .modelo = "finance/invoices/por_cliente", .sql = MontaSqlSelect(),
+        return {.titulo = "Cliente com Duplicatas",
+                .modelo = "finance/invoices/por_cliente",
+                .sql = MontaSqlSelect(),
                 .ordem = "CLIENTE.RAZAOSOCIAL, DUPLICATA.COD_CLIENTE, " + porNumero};
     default:
-        return {.titulo = "Relatório de Duplicatas - Simples", .modelo = "finance/invoices/simples",
-                .sql = MontaSqlSelect(), .ordem = porNumero};
+        return {.titulo = "Relatório de Duplicatas - Simples",
+                .modelo = "finance/invoices/simples",
+                .sql = MontaSqlSelect(),
+                .ordem = porNumero};
     }
 }
 

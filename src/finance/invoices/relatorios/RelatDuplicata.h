@@ -58,7 +58,7 @@ private:
     static QString MontaSqlSelect(); // the invoices, one row each
 
     void MontaSelecao();
-    bool TemConvenio(); // asks for it
+    bool TemConvenio();                              // asks for it
     DataRow Lida(Duplicatas::Chave duplicata) const; // empty when it is not to be offered
     bool Listada(Duplicatas::Chave duplicata);
     void IncluiUma();

@@ -19,10 +19,7 @@ using namespace Duplicatas;
 namespace {
 
 // Above this computer's own folder: colleagues go on with the same list.
-QString arquivoDaSelecao()
-{
-    return QDir::cleanPath(ArquivoTemporario("../duplicatas Selecionadas no relatorio.xml"));
-}
+QString arquivoDaSelecao() { return QDir::cleanPath(ArquivoTemporario("../duplicatas Selecionadas no relatorio.xml")); }
 
 // Read without moving, so that the marked one stays marked: who finds it wrong in the report takes it off next.
 QList<Chave> chavesDe(const DataSet &selecionadas)
@@ -42,9 +39,12 @@ const QString lida =
 
 QVariantMap selecionada(const DataRow &duplicata)
 {
-    return {{"NumDuplicata", duplicata["COD_DUPLICATA"]}, {"Filial", duplicata["COD_FILIAL"]},
-            {"RazaoSocial", duplicata["NOME_CLIENTE"]}, {"Convenio", duplicata["CONVENIO"]},
-            {"Forma", duplicata["FORMA"]}, {"valor", duplicata["A_PAGAR"]}};
+    return {{"NumDuplicata", duplicata["COD_DUPLICATA"]},
+            {"Filial", duplicata["COD_FILIAL"]},
+            {"RazaoSocial", duplicata["NOME_CLIENTE"]},
+            {"Convenio", duplicata["CONVENIO"]},
+            {"Forma", duplicata["FORMA"]},
+            {"valor", duplicata["A_PAGAR"]}};
 }
 
 bool cancelada(const DataRow &duplicata) { return duplicata["CANCELADO"].toString() == u"T"; }
@@ -58,9 +58,9 @@ QList<Chave> queVao(const QList<Chave> &duplicatas, bool porRemessa)
     QStringList fora;
     for (const Chave chave : duplicatas) {
         const DataRow duplicata = Dados->IB_Frelvano.row(lida + daChave, chave.valores());
-        const char *porque = duplicata.isEmpty() ? "não existe mais"
-                             : cancelada(duplicata) ? "cancelada"
-                             : paga(duplicata)      ? "paga"
+        const char *porque = duplicata.isEmpty()                                                ? "não existe mais"
+                             : cancelada(duplicata)                                             ? "cancelada"
+                             : paga(duplicata)                                                  ? "paga"
                              : porRemessa && duplicata["ENVIADA_PARA_BANCO"].toString() == u"T" ? "já enviada"
                                                                                                 : nullptr;
         if (porque) fora << QStringLiteral("%1 (%2)").arg(chave.numero).arg(porque);
@@ -75,28 +75,34 @@ QList<Chave> queVao(const QList<Chave> &duplicatas, bool porRemessa)
 void TfrmRelatDuplicata::MontaSelecao()
 {
     edtConvenioCobranca.lists(ConveniosAtivos(qrConvenioCobranca), "DESCRICAO", {"BANCO"}).onChange([this] {
-        static const QHash<QString, QString> nomes{{"S", "CARTEIRA SIMPLES"}, {"D", "CARTEIRA DESCONTADA"},
-                                                   {"O", "OUTRA"}};
+        static const QHash<QString, QString> nomes{
+            {"S", "CARTEIRA SIMPLES"}, {"D", "CARTEIRA DESCONTADA"}, {"O", "OUTRA"}};
         edtCarteira.setValue(nomes.value(qrConvenioCobranca.string("TIPO_CARTEIRA")));
     });
     btnInserirDuplciata.action("Incluir", "adicionar", [this] { IncluiUma(); });
     btnIntervalo.action("Ok", "adicionar", [this] { IncluiIntervalo(); });
     btnExcluirDuplicata.action("Excluir", "remover", [this] {
-        if (ConfirmaRetirada(cdsNumeracao, "Duplicata " + cdsNumeracao.string("NumDuplicata")))
-            cdsNumeracao.remove();
+        if (ConfirmaRetirada(cdsNumeracao, "Duplicata " + cdsNumeracao.string("NumDuplicata"))) cdsNumeracao.remove();
         AtualizaTotalSelecionadas();
     });
     btnLimpar.action("Limpar", "excluir", [this] {
         if (Message::confirm("Deseja realmente apagar todos os itens?", Message::Answer::No)) cdsNumeracao.clear();
         AtualizaTotalSelecionadas();
     });
-    grdSelecionadas.shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"}, "Filial", {"RazaoSocial", "Cliente"},
-                                         {"Convenio", "Convênio"}, "Forma", {"valor", "Valor"}})
+    grdSelecionadas
+        .shows(cdsNumeracao, {{"NumDuplicata", "Duplicata"},
+                              "Filial",
+                              {"RazaoSocial", "Cliente"},
+                              {"Convenio", "Convênio"},
+                              "Forma",
+                              {"valor", "Valor"}})
         .emptyText("Nenhuma duplicata selecionada");
     tabSelecionar
         .row(edtConvenioCobranca.label("Convênio de Cobrança").important().columns(4),
              edtCarteira.label("Carteira").readOnly().columns(3),
-             rdgEnvio.choices({"Enviada para o Banco", "Não Enviada para o Banco"}).label("Marcar como").important()
+             rdgEnvio.choices({"Enviada para o Banco", "Não Enviada para o Banco"})
+                 .label("Marcar como")
+                 .important()
                  .columns(5))
         .row(together(edtNumDuplicata.label("Nº Duplicata").columns(4), btnInserirDuplciata),
              edtIntervaloInicio.label("Intervalo de Duplicatas De").columns(2),
@@ -195,16 +201,18 @@ void TfrmRelatDuplicata::IncluiIntervalo()
         return void(edtIntervaloFim.refuse("A duplicata final não é um número válido"));
     if (edtIntervaloFim.number() < edtIntervaloInicio.number())
         return void(edtIntervaloInicio.refuse("A numeração inicial não pode ser maior que a final"));
-    if (!Message::confirm("Deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?"))
-        return;
+    if (!Message::confirm("Deseja realmente incluir todas as\r\nduplicatas no intervalo selecionado?")) return;
     QStringList ambiguas;
     {
         const TelaEspera espera;
         Query numeros(Dados->IB_Frelvano);
-        numeros.select("select COD_DUPLICATA, min(COD_FILIAL) as COD_FILIAL, count(*) as FILIAIS from DUPLICATA "
-                       "where COD_DUPLICATA between :de and :ate and CANCELADO is distinct from 'T' group by "
-                       "COD_DUPLICATA")
-            .parameter("de", edtIntervaloInicio.value()).parameter("ate", edtIntervaloFim.value()).open();
+        numeros
+            .select("select COD_DUPLICATA, min(COD_FILIAL) as COD_FILIAL, count(*) as FILIAIS from DUPLICATA "
+                    "where COD_DUPLICATA between :de and :ate and CANCELADO is distinct from 'T' group by "
+                    "COD_DUPLICATA")
+            .parameter("de", edtIntervaloInicio.value())
+            .parameter("ate", edtIntervaloFim.value())
+            .open();
         for (bool mais = numeros.first(); mais; mais = numeros.next()) {
             const DataRow duplicata = Lida(Chave::de(numeros));
             if (numeros.integer("FILIAIS") > 1) ambiguas << numeros.string("COD_DUPLICATA");
@@ -245,7 +253,8 @@ void TfrmRelatDuplicata::ImprimiSelecionadas()
     const qint64 perdem = PerdemBoleto(duplicatas, enviada ? convenio : 0);
     if (perdem > 1 // a single one is listed on purpose
         && !Message::confirm(QStringLiteral("%1 destas duplicatas já estão no banco e vão perder o boleto. O que for "
-                                            "pago por ele não será reconhecido.\r\nDeseja continuar?").arg(perdem),
+                                            "pago por ele não será reconhecido.\r\nDeseja continuar?")
+                                 .arg(perdem),
                              Message::Answer::No))
         return;
     const TelaEspera espera;

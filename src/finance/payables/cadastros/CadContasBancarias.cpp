@@ -11,16 +11,18 @@ public:
     TfrmCadBanco()
     {
         Titulo("Cadastro de Bancos");
-        TbPrincipal.select("SELECT * FROM BANCO").key("COD_BANCO").editable()
-            .orderedBy("COD_BANCO", "Código do Banco").orderedBy("DESCRICAO", "Descrição")
-            .orderedBy("GERENTE", "Gerente").orderedBy("TELE1", "Telefone 1");
+        TbPrincipal.select("SELECT * FROM BANCO")
+            .key("COD_BANCO")
+            .editable()
+            .orderedBy("COD_BANCO", "Código do Banco")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("GERENTE", "Gerente")
+            .orderedBy("TELE1", "Telefone 1");
         Maiusculas();
         Manutencao
             .row(edtCodigo.noNegatives().bind("COD_BANCO").required("Informe o código do banco").columns(3),
                  edtDescricao.bind("DESCRICAO").required("Informe a descrição"))
-            .row(edtGerente.bind("GERENTE"),
-                 edtTelefone1.bind("TELE1"),
-                 edtTelefone2.bind("TELE2"))
+            .row(edtGerente.bind("GERENTE"), edtTelefone1.bind("TELE1"), edtTelefone2.bind("TELE2"))
             .row(mmObs.bind("OBS"));
         FormCreate();
     }
@@ -45,9 +47,14 @@ public:
     TfrmCadContasBancarias()
     {
         Titulo("Contas Bancárias");
-        TbPrincipal.select("SELECT * FROM CONTA_BANCARIA").key("COD_CONTA_BANCARIA").editable()
-            .orderedBy("COD_CONTA_BANCARIA", "Código").orderedBy("DESCRICAO", "Descrição")
-            .orderedBy("COD_BANCO", "Banco").orderedBy("AGENCIA", "Agência").orderedBy("CONTA", "Conta");
+        TbPrincipal.select("SELECT * FROM CONTA_BANCARIA")
+            .key("COD_CONTA_BANCARIA")
+            .editable()
+            .orderedBy("COD_CONTA_BANCARIA", "Código")
+            .orderedBy("DESCRICAO", "Descrição")
+            .orderedBy("COD_BANCO", "Banco")
+            .orderedBy("AGENCIA", "Agência")
+            .orderedBy("CONTA", "Conta");
         TbPrincipal.column("CAIXA_INTERNO").defaultValue = "F";
         Gera_Codigo = true;
         Maiusculas();
@@ -57,10 +64,8 @@ public:
                  edtDescricao.bind("DESCRICAO").required("Informe uma descrição da conta bancária"))
             .row(together(edtBanco.bind("COD_BANCO").required("Informe o banco da conta"),
                           BotaoCadastro(btnNovaEmpresa, "TfrmCadBanco", edtBanco, "Cadastrar Banco")))
-            .row(SemDigito(edtAgencia).bind("AGENCIA"),
-                 edtAgenciaDv.bind("AGENCIA_DV").label("DV"),
-                 SemDigito(edtConta).bind("CONTA"),
-                 edtContaDv.bind("CONTA_DV").label("DV"))
+            .row(SemDigito(edtAgencia).bind("AGENCIA"), edtAgenciaDv.bind("AGENCIA_DV").label("DV"),
+                 SemDigito(edtConta).bind("CONTA"), edtContaDv.bind("CONTA_DV").label("DV"))
             .row(cbxCaixaInterno.says("Esta conta é um caixa interno: não realiza operações bancárias")
                      .bind("CAIXA_INTERNO"))
             .section("Valores da conta")

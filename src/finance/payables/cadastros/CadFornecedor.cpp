@@ -13,10 +13,15 @@ public:
     TfrmCadFornecedor()
     {
         Titulo("Fornecedores");
-        TbPrincipal.select("SELECT * FROM FORNECEDOR").key("CNPJ").editable()
-            .orderedBy("COD_FORNECEDOR", "Código").orderedBy("CNPJ", "CNPJ/CPF")
-            .orderedBy("RAZAO_SOCIAL", "Razão Social").orderedBy("NOME_FANTASIA", "Nome Fantasia")
-            .orderedBy("ENDERECO_CIDADE", "Cidade").orderedBy("TELEFONE1", "Telefone")
+        TbPrincipal.select("SELECT * FROM FORNECEDOR")
+            .key("CNPJ")
+            .editable()
+            .orderedBy("COD_FORNECEDOR", "Código")
+            .orderedBy("CNPJ", "CNPJ/CPF")
+            .orderedBy("RAZAO_SOCIAL", "Razão Social")
+            .orderedBy("NOME_FANTASIA", "Nome Fantasia")
+            .orderedBy("ENDERECO_CIDADE", "Cidade")
+            .orderedBy("TELEFONE1", "Telefone")
             .orderedBy("ENDERECO_CIDADE_IBGE", "Cód. IBGE");
         TbPrincipal.setOrderingItem(3); // he is looked for by his name, as customers are
         Maiusculas();
@@ -55,7 +60,7 @@ protected:
     bool PodeExcluir() override
     {
         const DataRow nota = Dados->IB_Frelvano.row("select first 1 1 from NF_ENTRADA where FORNECEDOR = :cnpj",
-                                                        {{"cnpj", TbPrincipal.value("CNPJ")}});
+                                                    {{"cnpj", TbPrincipal.value("CNPJ")}});
         if (!nota.isEmpty()) Message::warning("Este fornecedor tem notas de entrada.\r\nNão é possível excluí-lo.");
         return nota.isEmpty();
     }
@@ -72,20 +77,16 @@ private:
         edtInscricao.offers({"ISENTO"}).required("Informe o número da inscrição estadual");
         Manutencao
             .row(edtCodigo.bind("COD_FORNECEDOR").label("Código").readOnly().columns(2),
-                 edtCnpj.bind("CNPJ").columns(4),
-                 edtTipo.bind("JF").label("Tipo").columns(3),
+                 edtCnpj.bind("CNPJ").columns(4), edtTipo.bind("JF").label("Tipo").columns(3),
                  edtDataCadastro.bind("DATACADASTRO").label("Data Cadastro").readOnly().columns(3))
             .row(edtRazaoSocial.bind("RAZAO_SOCIAL").required("Informe a razão social").columns(5),
-                 edtNomeFantasia.bind("NOME_FANTASIA").columns(4),
-                 edtInscricao.bind("INSCRICAO").columns(3))
+                 edtNomeFantasia.bind("NOME_FANTASIA").columns(4), edtInscricao.bind("INSCRICAO").columns(3))
             .section("Endereço");
         endereco.monta(Manutencao);
         endereco.edtUF.required("Informe a UF").rule([this] { return ConfereInscricao(); });
-        Manutencao.section("Contato")
-            .row(edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
-                 edtTelefone2.bind("TELEFONE2"),
-                 edtContato.bind("CONTATO"),
-                 edtEmail.bind("EMAIL"));
+        Manutencao.section("Contato").row(edtTelefone1.bind("TELEFONE1").label("Telefone 1"),
+                                          edtTelefone2.bind("TELEFONE2"), edtContato.bind("CONTATO"),
+                                          edtEmail.bind("EMAIL"));
         Documento(*this, edtCnpj, {.tipo = "JF", .inscricao = "INSCRICAO", .nome = &edtRazaoSocial});
         AoGravar([this](DataSet &fornecedor) {
             if (m_semDocumento) fornecedor.set("CNPJ", QString::number(ValorGenerator("GEN_FORNECEDOR")));

@@ -13,8 +13,9 @@ public:
     TfrmItemPlanoConta(const QVariant &item, const QString &codigo, const QString &descricao, const QString &tipo)
     {
         Titulo("Item do Plano de Contas");
-        Conteudo.row(edtCodigo.limit(26).label("Código").columns(4).rule([=, this] { return CodigoLivre(item); }),
-                     edtDescricao.limit(200).label("Descrição").required("Informe a descrição").first())
+        Conteudo
+            .row(edtCodigo.limit(26).label("Código").columns(4).rule([=, this] { return CodigoLivre(item); }),
+                 edtDescricao.limit(200).label("Descrição").required("Informe a descrição").first())
             .row(rdgTipo.choices({{"Entrada", "E"}, {"Saída", "S"}}));
         edtCodigo.setText(codigo);
         edtDescricao.setText(descricao);
@@ -42,9 +43,10 @@ private:
     // What is below an item is added up by its code: two with the same would both show it.
     bool CodigoLivre(const QVariant &item)
     {
-        const QVariant outro = Dados->IB_Frelvano.value(
-            "select first 1 DESCRICAO from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :codigo "
-            "and COD_PLANO_CONTA is distinct from :item", {{"codigo", Codigo()}, {"item", item}});
+        const QVariant outro =
+            Dados->IB_Frelvano.value("select first 1 DESCRICAO from PLANO_DE_CONTAS where CODIGO_DESCRITIVO = :codigo "
+                                     "and COD_PLANO_CONTA is distinct from :item",
+                                     {{"codigo", Codigo()}, {"item", item}});
         return outro.isNull() || edtCodigo.refuse("O código " + Codigo() + " já é de " + outro.toString());
     }
 };
@@ -56,7 +58,9 @@ public:
     {
         Titulo("Cadastro de Plano de Contas");
         qrPlanoConta.select("SELECT * FROM PLANO_DE_CONTAS ORDER BY CODIGO_DESCRITIVO, DESCRICAO, COD_PAI")
-            .key("COD_PLANO_CONTA").editable().open();
+            .key("COD_PLANO_CONTA")
+            .editable()
+            .open();
         treePlanoConta.shows(qrPlanoConta, "DESCRICAO", "COD_PLANO_CONTA", "COD_PAI").expandAll();
         treePlanoConta.setContextMenuPolicy(Qt::ActionsContextMenu);
         Conteudo.row(treePlanoConta);
@@ -156,8 +160,9 @@ private:
             qrPlanoConta.cancel();
             if (erro.code() != DatabaseError::ForeignKey && !erro.message().contains("PLANO_DE_CONTAS_COM_ITENS"))
                 Message::error(erro.message());
-            else Message::warning("Este item do plano de contas tem lançamentos ou itens abaixo dele, e não pode ser "
-                                  "excluído.");
+            else
+                Message::warning("Este item do plano de contas tem lançamentos ou itens abaixo dele, e não pode ser "
+                                 "excluído.");
         }
         qrPlanoConta.reopen();
         if (!qrPlanoConta.locate("COD_PLANO_CONTA", item)) qrPlanoConta.moveBeforeFirst();

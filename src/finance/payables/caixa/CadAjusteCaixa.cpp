@@ -17,11 +17,14 @@ public:
                     "LEFT JOIN CONTA_BANCARIA B ON B.COD_CONTA_BANCARIA = CAIXA_AJUSTE.COD_CONTA_BANCARIA "
                     "WHERE COD_FILIAL = :codfilial")
             .parameter("codfilial", Dados->qrFilial.value("COD_FILIAL"))
-            .key("COD_CAIXA_AJUSTE").editable()
-            .orderedBy("COD_CAIXA_AJUSTE", "Código").orderedBy("DATA_MOVIMENTO", "Data")
+            .key("COD_CAIXA_AJUSTE")
+            .editable()
+            .orderedBy("COD_CAIXA_AJUSTE", "Código")
+            .orderedBy("DATA_MOVIMENTO", "Data")
             .orderedBy("JUSTIFICATIVA", "Descrição")
             .orderedBy({"CONTABANCARIA", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta Bancária"})
-            .orderedBy("VALOR_MOVIMENTO", "Valor").orderedBy("TIPO", "Entrada/Saída")
+            .orderedBy("VALOR_MOVIMENTO", "Valor")
+            .orderedBy("TIPO", "Entrada/Saída")
             .setOrderingItem(-1);
         Gera_Codigo = true;
         TravaAoEditar();

@@ -23,9 +23,9 @@ const QString MovimentosDasContas = QStringLiteral(R"((
 std::optional<Money> SaldoAnterior(qint64 conta, QDate dia)
 {
     Connection &banco = Dados->IB_Frelvano;
-    const DataRow daConta = banco.row(
-        "select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta",
-        {{"conta", conta}});
+    const DataRow daConta =
+        banco.row("select SALDO_INICIAL, SALDO_INICIAL_DATA from CONTA_BANCARIA where COD_CONTA_BANCARIA = :conta",
+                  {{"conta", conta}});
     const QDate abertura =
         daConta["SALDO_INICIAL_DATA"].isNull() ? QDate(1, 1, 1) : daConta["SALDO_INICIAL_DATA"].toDate();
     if (abertura > dia) return {};
@@ -57,7 +57,9 @@ void MontaDemonstrativo(MemoryTable &demonstrativo, DataSet &somas)
             abaixo[codigo.left(ponto)] += proprias.value(itens.string("COD_PLANO_CONTA"));
     }
 
-    demonstrativo.define({{.name = "CODIGO_DESCRITIVO"}, {.name = "DESCRICAO"}, {.name = "Simbolo"},
+    demonstrativo.define({{.name = "CODIGO_DESCRITIVO"},
+                          {.name = "DESCRICAO"},
+                          {.name = "Simbolo"},
                           {.name = "VALOR", .type = Column::Type::Money, .scale = 2}});
     for (bool mais = itens.first(); mais; mais = itens.next()) {
         const QString codigo = itens.string("CODIGO_DESCRITIVO");

@@ -32,7 +32,8 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
     });
     Conteudo
         .row(edtData.label("Data da Movimentação")
-                 .required("Informe a data da movimentação da transferência").columns(4),
+                 .required("Informe a data da movimentação da transferência")
+                 .columns(4),
              ValorObrigatorio(edtValor, "Informe o valor da transferência").label("Valor").columns(3),
              edtFormaPgto.label("Forma de Pagamento").columns(5))
         .row(edtOrigem.label("Conta de Origem").required("Informe a conta bancária de origem").columns(6),
@@ -47,8 +48,8 @@ TfrmCaixaTransferenciaEntreContas::TfrmCaixaTransferenciaEntreContas()
 QString TfrmCaixaTransferenciaEntreContas::Observacao() const
 {
     return separados(QStringLiteral("Transferência entre contas\rOrigem: %1\rDestino: %2\rValor: %3")
-                       .arg(edtOrigem.text(), edtDestino.text(), edtValor.money().toText()),
-                   mmObs.text());
+                         .arg(edtOrigem.text(), edtDestino.text(), edtValor.money().toText()),
+                     mmObs.text());
 }
 
 void TfrmCaixaTransferenciaEntreContas::BtGravarClick()

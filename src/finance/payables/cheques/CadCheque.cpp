@@ -14,9 +14,13 @@ public:
     TfrmCadCheque()
     {
         Titulo("Cadastro de Cheques");
-        TbPrincipal.select("SELECT * FROM CADASTRO_CHEQUE").key("COD_CHEQUE").editable()
-            .orderedBy("NUMERO", "Nº Cheque").orderedBy("RESPONSAVEL", "Responsável")
-            .orderedBy("VALOR", "Valor").orderedBy("NAO_COMPESADO", "Não Comp.");
+        TbPrincipal.select("SELECT * FROM CADASTRO_CHEQUE")
+            .key("COD_CHEQUE")
+            .editable()
+            .orderedBy("NUMERO", "Nº Cheque")
+            .orderedBy("RESPONSAVEL", "Responsável")
+            .orderedBy("VALOR", "Valor")
+            .orderedBy("NAO_COMPESADO", "Não Comp.");
         Gera_Codigo = true;
         Maiusculas();
         TravaAoEditar(); // cleared by one and returned by another, it would be both
@@ -64,12 +68,10 @@ private:
                  edtNumero.bind("NUMERO").label("Número").required("Informe o número do cheque").columns(3),
                  ValorObrigatorio(edtValor, "Informe o valor do cheque").bind("VALOR").columns(3),
                  edtDataCad.bind("DATA_CAD").label("Data Cadastro").readOnly().columns(3))
-            .row(edtBanco.bind("BANCO").columns(6),
-                 edtAgencia.bind("AGENCIA").columns(3),
+            .row(edtBanco.bind("BANCO").columns(6), edtAgencia.bind("AGENCIA").columns(3),
                  edtConta.bind("CONTA").columns(3))
             .row(edtEmitente.bind("EMITENTE").label("Emitente (nome impresso no cheque)"))
-            .row(edtResponsavel.bind("RESPONSAVEL").columns(6),
-                 edtFone1.bind("FONE1").columns(3),
+            .row(edtResponsavel.bind("RESPONSAVEL").columns(6), edtFone1.bind("FONE1").columns(3),
                  edtFone2.bind("FONE2").columns(3))
             .row(edtBomPara.bind("BOM_PARA").label("Pré-datado para").columns(3),
                  edtDeposito.bind("DATA_DEPOSITO").label("Depositado em").columns(3),
@@ -94,11 +96,14 @@ private:
         const QVariant outro = Dados->IB_Frelvano.value(
             "select first 1 COD_CHEQUE from CADASTRO_CHEQUE where NUMERO = :numero and CONTA = :conta "
             "and AGENCIA = :agencia and COD_CHEQUE is distinct from :proprio",
-            {{"numero", edtNumero.value()}, {"conta", edtConta.value()}, {"agencia", edtAgencia.value()},
+            {{"numero", edtNumero.value()},
+             {"conta", edtConta.value()},
+             {"agencia", edtAgencia.value()},
              {"proprio", proprio}});
         if (outro.isNull()) return true;
         if (Message::confirm("Este número de cheque já está cadastrado\r\npara a conta / agência informada.\r\n\r\n"
-                             "Deseja visualizar seus dados?", Message::Answer::No)) {
+                             "Deseja visualizar seus dados?",
+                             Message::Answer::No)) {
             const QScopedValueRollback ficaAberta(NaoFecha, true);
             BtCancelarClick();
             Localiza("COD_CHEQUE", outro);

@@ -11,11 +11,19 @@ public:
     TfrmCadChequeEmitido()
     {
         Titulo("Cheques Emitidos");
-        TbPrincipal.select("SELECT * FROM CADASTRO_CHEQUE_EMITIDO").key("CODIGO").editable()
-            .orderedBy("CODIGO", "Código").orderedBy("FILIAL", "Filial").orderedBy("NUMERO", "Número")
-            .orderedBy("DATA_CAD", "Data Cadastro").orderedBy("VALOR", "Valor").orderedBy("BOM_PARA", "Bom Para")
-            .orderedBy("DATA_SAIDA", "Data Saída").orderedBy("DATA_MOVIMENTACAO", "Data Movimentação")
-            .orderedBy("DATA_COMPENSACAO", "Data Compensação").setOrderingItem(-1);
+        TbPrincipal.select("SELECT * FROM CADASTRO_CHEQUE_EMITIDO")
+            .key("CODIGO")
+            .editable()
+            .orderedBy("CODIGO", "Código")
+            .orderedBy("FILIAL", "Filial")
+            .orderedBy("NUMERO", "Número")
+            .orderedBy("DATA_CAD", "Data Cadastro")
+            .orderedBy("VALOR", "Valor")
+            .orderedBy("BOM_PARA", "Bom Para")
+            .orderedBy("DATA_SAIDA", "Data Saída")
+            .orderedBy("DATA_MOVIMENTACAO", "Data Movimentação")
+            .orderedBy("DATA_COMPENSACAO", "Data Compensação")
+            .setOrderingItem(-1);
         Gera_Codigo = true;
         AoInserir([](DataSet &cheque) {
             cheque.set("USUARIO", Dados->qrUsuario.value("COD_USUARIO"));
@@ -57,16 +65,14 @@ private:
         connect(&edtBomPara, &QLineEdit::textChanged, &lblPrazo,
                 [this](const QString &data) { lblPrazo.setText(data.isEmpty() ? "À Vista" : "Pré-datado"); });
         Manutencao
-            .row(edtCodigo.bind("CODIGO").readOnly().columns(3),
-                 edtDataCad.bind("DATA_CAD").readOnly().columns(3),
+            .row(edtCodigo.bind("CODIGO").readOnly().columns(3), edtDataCad.bind("DATA_CAD").readOnly().columns(3),
                  edtUsuario.bind("USUARIO").readOnly().columns(6))
-            .row(edtConta.bind("COD_CONTA").columns(6),
-                 edtBanco.bind(qrContaBancaria, "BANCO_DESCRICAO").label("Agência - Conta - Banco").readOnly()
-                     .columns(6))
-            .row(edtNumero.bind("NUMERO").label("Número").columns(3),
-                 edtValor.bind("VALOR").columns(3),
-                 edtBomPara.bind("BOM_PARA").columns(3),
-                 lblPrazo.says("À Vista").columns(3))
+            .row(edtConta.bind("COD_CONTA").columns(6), edtBanco.bind(qrContaBancaria, "BANCO_DESCRICAO")
+                                                            .label("Agência - Conta - Banco")
+                                                            .readOnly()
+                                                            .columns(6))
+            .row(edtNumero.bind("NUMERO").label("Número").columns(3), edtValor.bind("VALOR").columns(3),
+                 edtBomPara.bind("BOM_PARA").columns(3), lblPrazo.says("À Vista").columns(3))
             .row(edtSaida.bind("DATA_SAIDA").label("Saída Caixa").columns(3),
                  edtCompensacao.bind("DATA_COMPENSACAO").label("Compensado em").columns(3))
             .row(mmObs.bind("OBS").label("Obs"));

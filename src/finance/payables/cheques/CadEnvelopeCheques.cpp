@@ -9,8 +9,12 @@ public:
     TfrmCadEnvelopeCheques()
     {
         Titulo("Envelopes e Cheques");
-        TbPrincipal.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE").key("CODIGO").editable()
-            .orderedBy("CODIGO", "Código").orderedBy("NOME", "Descrição").orderedBy("TIPO", "Tipo");
+        TbPrincipal.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE")
+            .key("CODIGO")
+            .editable()
+            .orderedBy("CODIGO", "Código")
+            .orderedBy("NOME", "Descrição")
+            .orderedBy("TIPO", "Tipo");
         Gera_Codigo = true;
         edtImagem.file("Imagem (*.jpg *.jpeg)").label("Imagem do cheque para imprimir a cópia de cheque");
         rdgOrientacao.choices({{"Retrato", "R"}, {"Paisagem", "P"}});
@@ -19,12 +23,14 @@ public:
                  edtNome.bind("NOME").required("Informe a descrição"),
                  edtTipo.choices({"ETIQUETA", "ENVELOPE", "CHEQUE"}).bind("TIPO").required("Informe o tipo"))
             .row(box("Papel (mm)").columns(4).row(Medida("LARGURA", "Largura"), Medida("ALTURA", "Altura")),
-                 box("Margens (mm)").columns(4).row(Medida("MARGEM_TOPO", "Topo"),
-                                                    Medida("MARGEM_ESQUERDA", "Esquerda")),
+                 box("Margens (mm)")
+                     .columns(4)
+                     .row(Medida("MARGEM_TOPO", "Topo"), Medida("MARGEM_ESQUERDA", "Esquerda")),
                  box("Orientação").columns(4).row(rdgOrientacao.bind("RETRATO_PAISAGEM").label("Papel em")))
             .row(Linha(1, "Valor"), Linha(2, "Extenso"), Linha(3, "Extenso, continuação"))
             .row(Linha(4, "Nominal"), Linha(5, "Cidade e data"),
-                 box("Margem Esquerda da data").columns(4)
+                 box("Margem Esquerda da data")
+                     .columns(4)
                      .row(Medida("CHEQUE_LEFT_DIA", "Dia"), Medida("CHEQUE_LEFT_MES", "Mês"),
                           Medida("CHEQUE_LEFT_ANO", "Ano")))
             .row(edtImagem.bind("CAMINHO_IMAGEM"));
@@ -45,7 +51,8 @@ private:
 
     Page &Linha(int numero, const QString &oQue)
     {
-        return box(QStringLiteral("Linha %1: %2").arg(numero).arg(oQue)).columns(4)
+        return box(QStringLiteral("Linha %1: %2").arg(numero).arg(oQue))
+            .columns(4)
             .row(Medida(QStringLiteral("CHEQUE_TOP_LINHA%1").arg(numero), "Topo"),
                  Medida(QStringLiteral("CHEQUE_LEFT_LINHA%1").arg(numero), "Margem Esq."));
     }

@@ -11,17 +11,16 @@ REGISTER_FORM(TfrmChequeImpressao);
 TfrmChequeImpressao::TfrmChequeImpressao()
 {
     Titulo("Impressão de Cheques");
-    qrModelo.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE WHERE TIPO = 'CHEQUE' ORDER BY NOME").key("CODIGO")
+    qrModelo.select("SELECT * FROM CONFIG_ETIQUETA_ENVELOPE_CHEQUE WHERE TIPO = 'CHEQUE' ORDER BY NOME")
+        .key("CODIGO")
         .open();
     edtModelo.lists(qrModelo, "NOME");
     edtConta.lists(Listas::ContasBancarias(qrContaBancaria), "DESCRICAO", {"NOME_BANCO"});
     Conteudo
-        .row(edtModelo.label("Modelo de Cheque").important().columns(6),
-             edtData.label("Data Cheque").columns(3),
+        .row(edtModelo.label("Modelo de Cheque").important().columns(6), edtData.label("Data Cheque").columns(3),
              edtValor.label("Valor").first().columns(3))
         .row(edtNominal.limit(80).label("Nominal"))
-        .row(rdgCruzado.choices({"Visado", "Cruzado"}),
-             chkCanhoto.says("Com Canhoto"))
+        .row(rdgCruzado.choices({"Visado", "Cruzado"}), chkCanhoto.says("Com Canhoto"))
         .row(box("Cópia")
                  .row(edtNumCheque.limit(20).label("Cheque Nº").columns(4),
                       edtUsadoPara.limit(80).label("Utilizado para").columns(8))

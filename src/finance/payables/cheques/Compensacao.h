@@ -13,7 +13,8 @@ QString ChaveDaConta(const QString &conta);
 inline QString SemZeros(const QString &valor)
 {
     return QStringLiteral("trim(leading '0' from replace(replace(replace(replace(upper(%1), '.', ''), '-', ''), "
-                          "'/', ''), ' ', ''))").arg(valor);
+                          "'/', ''), ' ', ''))")
+        .arg(valor);
 }
 
 // Marks the issued cheques of that number, account and amount as cleared.

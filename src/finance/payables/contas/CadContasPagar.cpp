@@ -95,8 +95,8 @@ void TfrmCadContasPagar::btnPagarClick()
 void TfrmCadContasPagar::btnReabrirClick()
 {
     using Message::Answer;
-    const Answer resposta = Message::show({Message::Kind::Warning, "Deseja realmente cancelar o pagamento?",
-                                           {Answer::Yes, Answer::No}, Answer::No});
+    const Answer resposta = Message::show(
+        {Message::Kind::Warning, "Deseja realmente cancelar o pagamento?", {Answer::Yes, Answer::No}, Answer::No});
     if (resposta != Answer::Yes || !EditaConta(true)) return;
     const QScopedValueRollback ficaAberta(NaoFecha, true);
     EstornaPagamento(TbPrincipal);

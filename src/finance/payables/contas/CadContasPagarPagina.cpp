@@ -18,7 +18,8 @@ void TfrmCadContasPagar::DescreveLista()
             LEFT JOIN FORNECEDOR F ON F.CNPJ = CONTAS_FINANCEIRO.FORNECEDOR_CNPJ
             WHERE TABELA_RELACIONADA = 'CONTAS_PAGAR' AND CONTAS_FINANCEIRO.COD_FILIAL = :codfilial)")
         .parameter("codfilial", Dados->qrFilial.value("COD_FILIAL"))
-        .key("CODIGO").editable()
+        .key("CODIGO")
+        .editable()
         .orderedBy("CODIGO", "Código")
         .orderedBy({"DESCRICAO", "CONTAS_FINANCEIRO.DESCRICAO", "CONTAS_FINANCEIRO.DESCRICAO DESC", "Descrição"})
         .orderedBy("SEU_NUMERO", "Seu Nº")
@@ -29,7 +30,8 @@ void TfrmCadContasPagar::DescreveLista()
         .orderedBy("VALOR_PAGAMENTO", "Valor Pago")
         .orderedBy("FORNECEDOR_CNPJ", "CNPJ Fornecedor")
         .orderedBy({"RAZAO_SOCIAL", "F.RAZAO_SOCIAL", "F.RAZAO_SOCIAL DESC", "Fornecedor"})
-        .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"}).setOrderingItem(-1);
+        .orderedBy({"CONTA_MOVIMENTO", "B.DESCRICAO", "B.DESCRICAO DESC", "Conta"})
+        .setOrderingItem(-1);
     for (const char *raro : {"SEU_NUMERO", "NOSSO_NUMERO"}) TbPrincipal.column(raro).width = 8;
     rdgSituacao.choices(SituacoesDaConta()).setIndex(0);
     Acesso.row(rdgSituacao.onChange([this] { FiltraLista(); }));
@@ -77,14 +79,17 @@ void TfrmCadContasPagar::MontaPagina()
              edtTelefone1.bind(qrFornecedor, "TELEFONE1").readOnly().columns(2),
              edtTelefone2.bind(qrFornecedor, "TELEFONE2").readOnly().columns(2))
         .row(CodigoDe(edtCodPlanoConta, edtPlanoConta),
-             together(edtPlanoConta.bind("COD_PLANO_CONTA").label("Plano de Contas")
-                          .required("Informe o plano de contas").columns(5),
+             together(edtPlanoConta.bind("COD_PLANO_CONTA")
+                          .label("Plano de Contas")
+                          .required("Informe o plano de contas")
+                          .columns(5),
                       btnNovoPlanoConta),
              CodigoDe(edtCodCentroCusto, edtCentroCusto),
-             together(edtCentroCusto.bind("COD_CENTRO_CUSTO").label("Centro de Custos").columns(5),
-                      btnNovoCentroCusto))
+             together(edtCentroCusto.bind("COD_CENTRO_CUSTO").label("Centro de Custos").columns(5), btnNovoCentroCusto))
         .row(ValorObrigatorio(edtValor, "Informe o valor").bind("VALOR_A_PAGAR").label("Valor").columns(2),
-             edtVencimento.bind("DATA_VENCIMENTO").label("Vencimento").required("Informe a data de vencimento")
+             edtVencimento.bind("DATA_VENCIMENTO")
+                 .label("Vencimento")
+                 .required("Informe a data de vencimento")
                  .columns(2),
              edtPrevisao.bind("DATA_PREVISAO").label("Data Previsão Pgto").columns(2),
              edtCodBarra.bind("CODIGO_DE_BARRAS").label("Cód. Barras ou Nº do Documento").columns(6))
@@ -106,7 +111,8 @@ void TfrmCadContasPagar::MontaPagina()
 void TfrmCadContasPagar::MontaPagamento()
 {
     edtFormaPgto.lists(Listas::FormasDePagamento(qrFormaPgto), "DESCRICAO");
-    pnlPagamento.of(TbPrincipal).title("Dados do pagamento")
+    pnlPagamento.of(TbPrincipal)
+        .title("Dados do pagamento")
         .row(edtDataPgto.bind("DATA_REALIZADO").label("Data Pgto").readOnly().columns(2),
              edtValorPago.bind("VALOR_PAGAMENTO").label("Valor Pago").readOnly().columns(2),
              edtMulta.bind("VALOR_MULTA").label("Multa").readOnly().columns(2),

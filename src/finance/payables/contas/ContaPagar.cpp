@@ -34,7 +34,8 @@ void LancaParcelas(Query &contas, const DataSet &modelo, const QList<Parcela> &p
 
     TransactionGuard tudo(contas.connection());
     const AtEnd desiste([&contas] { contas.cancel(); });
-    qint64 codigo = ProximoCodigo("CONTAS_FINANCEIRO", "CODIGO"); // stays free, for whoever is typing a new one just now
+    qint64 codigo =
+        ProximoCodigo("CONTAS_FINANCEIRO", "CODIGO"); // stays free, for whoever is typing a new one just now
     for (const Parcela &parcela : parcelas) {
         const QString numero = primeiroNumero ? QStringLiteral(" - PARC %1").arg((*primeiroNumero)++) : QString();
         contas.insert();

@@ -4,8 +4,7 @@ TfrmAlteracaoParcela::TfrmAlteracaoParcela()
 {
     Titulo("Alteração da Parcela");
     Conteudo.row(edtCodBarra.limit(100).label("Cód. Barras ou Nº do Documento"))
-        .row(edtVencimento.label("Vencimento").required("Informe a data de vencimento"),
-             edtValor.label("Valor"));
+        .row(edtVencimento.label("Vencimento").required("Informe a data de vencimento"), edtValor.label("Valor"));
     FormCreate();
 }
 
@@ -25,14 +24,12 @@ TfrmLancamentoParcelas::TfrmLancamentoParcelas()
     edtNumero_Descricao_Parcela.noNegatives().limit(4).setValue(1);
     DBGrid1.shows(cdsParcelas).lines(6).emptyText("Nenhuma parcela").onDoubleClick([this] { DBGrid1DblClick(); });
     Conteudo
-        .row(edtNumParcelas.noNegatives().limit(3).label("Nº Parcelas"),
-             edtValor.label("Valor"),
+        .row(edtNumParcelas.noNegatives().limit(3).label("Nº Parcelas"), edtValor.label("Valor"),
              edtDataInicio.label("Data da 1ª Parcela").required("Informe a data da 1ª parcela"),
              chkDividorValor.says("Dividir os valores nas parcelas"))
         .row(Variacoes())
         .row(together(chkIncluir_descricao_Parcela, edtNumero_Descricao_Parcela))
-        .row(together(DBGrid1,
-                      btnVisualizar.action("Pré-visualizar", "calculadora", [this] { btnVisualizarClick(); }),
+        .row(together(DBGrid1, btnVisualizar.action("Pré-visualizar", "calculadora", [this] { btnVisualizarClick(); }),
                       btnLimpar.action("Limpar tudo", "remover", [this] { btnLimparClick(); })))
         .row(lblTotal);
     BtGravar.setText("Lançar");
@@ -53,11 +50,9 @@ Page &TfrmLancamentoParcelas::Variacoes()
                 [numero](bool sim) { numero->setFocusPolicy(sim ? Qt::StrongFocus : Qt::ClickFocus); });
     }
     return box("Variações de Vencimento")
-        .row(rdbMensal.says("Repete todo mês").columns(4),
-             rdbDiario.says("Repete diariamente").columns(4),
+        .row(rdbMensal.says("Repete todo mês").columns(4), rdbDiario.says("Repete diariamente").columns(4),
              rdbSemestral.says("Repete semestralmente").columns(4))
-        .row(rdbBimestral.says("Repete bimestralmente").columns(4),
-             rdbAnual.says("Repete anualmente").columns(4),
+        .row(rdbBimestral.says("Repete bimestralmente").columns(4), rdbAnual.says("Repete anualmente").columns(4),
              rdbSemanal.says("Repete semanalmente").columns(4))
         .row(together(rdbMeses.says("Repete a cada").columns(4), edtNumMeses, lblMeses.says("meses")),
              together(rdbDias.says("Repete a cada").columns(4), edtNumDias, lblDias.says("dias")));
@@ -135,8 +130,8 @@ QList<Parcela> TfrmLancamentoParcelas::Parcelas()
 
 std::optional<qint64> TfrmLancamentoParcelas::PrimeiroNumero() const
 {
-    return chkIncluir_descricao_Parcela.isChecked()
-        ? std::optional(edtNumero_Descricao_Parcela.number()) : std::nullopt;
+    return chkIncluir_descricao_Parcela.isChecked() ? std::optional(edtNumero_Descricao_Parcela.number())
+                                                    : std::nullopt;
 }
 
 void TfrmLancamentoParcelas::BtGravarClick()

@@ -14,10 +14,8 @@ TfrmPgamento::TfrmPgamento(Money valorDoc) : valorDoc(valorDoc)
     Conteudo
         .row(edtDataPgto.label("Data Pagamento").required("Informe a data de pagamento").columns(3),
              edtValorDoc.label("Valor a Pagar").readOnly().columns(3))
-        .row(edtMulta.noNegatives().label("Multa").columns(3),
-             edtJuros.noNegatives().label("Juros").columns(3),
-             edtOutros.noNegatives().label("Outros Acréscimos").columns(3),
-             edtDesconto.label("Desconto").columns(3))
+        .row(edtMulta.noNegatives().label("Multa").columns(3), edtJuros.noNegatives().label("Juros").columns(3),
+             edtOutros.noNegatives().label("Outros Acréscimos").columns(3), edtDesconto.label("Desconto").columns(3))
         .row(edtValorTotal.total().label("Valor Total").columns(3),
              edtFormaPgto.label("Forma de Pagamento").required("Informe a forma de pagamento"),
              edtConta_Bancaria.label("Conta Bancária"));

@@ -31,14 +31,14 @@ protected:
         for (Edit *digitos : {&edtNumero, &edtConta}) digitos->setText(SoNumeros(digitos->text()).remove(zeros));
         if (!TfrmModeloRelatorio::Confere()) return false;
         const Money de = edtValorInicio.money(), ate = edtValorFim.money();
-        if (!de.isZero() && ate.isZero())
-            return edtValorFim.refuse("O intervalo final para o valor não pode ser zero");
+        if (!de.isZero() && ate.isZero()) return edtValorFim.refuse("O intervalo final para o valor não pode ser zero");
         return de <= ate || edtValorFim.refuse("O valor final não pode ser menor que o inicial");
     }
 
     Listagem Escolhida() override
     {
-        return {.titulo = "Relatório de Cheques", .modelo = "finance/payables/cheques",
+        return {.titulo = "Relatório de Cheques",
+                .modelo = "finance/payables/cheques",
                 .sql = "select * from CADASTRO_CHEQUE",
                 .ordem = edtOrdem.value().toString() + ", BOM_PARA, NUMERO"}; // one customer's, as they fall due
     }
@@ -46,15 +46,18 @@ protected:
 private:
     void MontaPagina()
     {
-        edtOrdem.choices({{"Nº Cheque", "NUMERO"}, {"Pré-datado", "BOM_PARA"}, {"Data Compensação", "DATA_COMPESADO"},
-                          {"Data Depósito", "DATA_DEPOSITO"}, {"Responsável", "RESPONSAVEL"},
-                          {"Valor do Cheque", "VALOR"}}).setValue("RESPONSAVEL");
+        edtOrdem
+            .choices({{"Nº Cheque", "NUMERO"},
+                      {"Pré-datado", "BOM_PARA"},
+                      {"Data Compensação", "DATA_COMPESADO"},
+                      {"Data Depósito", "DATA_DEPOSITO"},
+                      {"Responsável", "RESPONSAVEL"},
+                      {"Valor do Cheque", "VALOR"}})
+            .setValue("RESPONSAVEL");
         rdbTodos.setChecked(true);
         Conteudo
-            .row(edtNumero.limit(20).label("Nº Cheque").columns(3),
-                 edtConta.limit(20).label("Conta").columns(3),
-                 edtValorInicio.label("Valor entre").columns(3),
-                 edtValorFim.label("e").columns(3))
+            .row(edtNumero.limit(20).label("Nº Cheque").columns(3), edtConta.limit(20).label("Conta").columns(3),
+                 edtValorInicio.label("Valor entre").columns(3), edtValorFim.label("e").columns(3))
             .row(edtDataCadInicio.label("Cadastrados entre").columns(3), edtDataCadFim.label("e").columns(3),
                  edtPreInicio.label("Pré-datados entre").columns(3), edtPreFim.label("e").columns(3))
             .row(edtDeposidadoInicio.label("Depositados entre").columns(3), edtDepositadoFim.label("e").columns(3),

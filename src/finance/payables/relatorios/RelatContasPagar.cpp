@@ -84,29 +84,28 @@ private:
         rdgSituacao.choices(SituacoesDaConta()).inColumn().setIndex(0);
         rdgRelatorio.choices({"Listagem", "Por Fornecedor", "Dados para Excel"}).inColumn().setIndex(0);
         rdgOrdem.choices({"Data Vencimento", "Data Pgto", "Fornecedor / Data Pgto", "Fornecedor / Data Venc."})
-            .inColumn().setIndex(0);
+            .inColumn()
+            .setIndex(0);
     }
 
     void MontaPagina()
     {
         Conteudo
-            .row(edtCnpj.label("CNPJ/CPF").columns(3),
-                 edtFornecedor.label("Fornecedor").columns(5),
+            .row(edtCnpj.label("CNPJ/CPF").columns(3), edtFornecedor.label("Fornecedor").columns(5),
                  together(edtPlanoConta.label("Plano de Contas").columns(4),
                           BotaoNiveis(btnNiveis, edtPlanoConta, [] { return u'S'; })))
             .row(edtCentroCusto.label("Centro de Custos").columns(4),
                  edtTipoDocumento.label("Tipo de Documento").columns(4),
                  edtGrupoConta.label("Grupo de Contas").columns(4))
-            .row(edtFormaPgto.label("Forma de Pagamento").columns(4),
-                 edtConta.label("Conta Bancária").columns(4))
+            .row(edtFormaPgto.label("Forma de Pagamento").columns(4), edtConta.label("Conta Bancária").columns(4))
             .row(edtVencInicio.label("Vencimento entre").columns(3), edtVencFim.label("e").columns(3),
                  edtPrevisaoInicio.label("Previsão entre").columns(3), edtPrevisaoFim.label("e").columns(3))
             .row(edtEmissaoInicio.label("Emissão entre").columns(3), edtEmissaoFim.label("e").columns(3),
                  edtPgtoInicio.label("Pagamento entre").columns(3), edtPgtoFim.label("e").columns(3))
-            .row(box("Situação").columns(2).row(rdgSituacao),
-                 box("Relatório").columns(3).row(rdgRelatorio),
+            .row(box("Situação").columns(2).row(rdgSituacao), box("Relatório").columns(3).row(rdgRelatorio),
                  box("Ordenar por").columns(3).row(rdgOrdem),
-                 selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais").title("Selecionar Filiais")
+                 selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais")
+                     .title("Selecionar Filiais")
                      .columns(4));
     }
 

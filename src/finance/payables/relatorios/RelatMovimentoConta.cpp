@@ -17,14 +17,14 @@ TfrmRelatMovimentoConta::TfrmRelatMovimentoConta()
     chkMostrarSaldo.setChecked(true);
     selFiliais.de(Listas::Filiais(qrFilial), "APELIDO", "Pesquisa Filiais");
     Conteudo.section("Período")
-        .row(edtDataInicio.label("De").important().columns(3),
-             edtDataFim.label("Até").important().columns(3),
+        .row(edtDataInicio.label("De").important().columns(3), edtDataFim.label("Até").important().columns(3),
              edtConta.label("Conta da movimentação").columns(6))
-        .row(box("Relatório").columns(3).row(rdgRelatorio.inColumn())
+        .row(box("Relatório")
+                 .columns(3)
+                 .row(rdgRelatorio.inColumn())
                  .row(chkMostrarSaldo.says("Mostrar Saldo")
                           .hint("As duplicatas recebidas só entram no saldo por um Ajuste de Caixa")),
-             box("Tipo").columns(3).row(rdgTipo.inColumn()),
-             selFiliais.title("Selecionar Filiais").columns(6));
+             box("Tipo").columns(3).row(rdgTipo.inColumn()), selFiliais.title("Selecionar Filiais").columns(6));
 
     filtros.incompleto = "Informe o período de verificação";
     filtros.periodo(edtDataInicio, edtDataFim, "DATA_REALIZACAO", " - Período entre %1 e %2")
@@ -52,7 +52,8 @@ Listagem TfrmRelatMovimentoConta::MontaFluxoCaixa()
             .modelo = "finance/payables/fluxo_de_caixa",
             .sql = "select COD_CONTA_BANCARIA, DATA_REALIZACAO, DESCRICAO, VALOR_ENTRADA, VALOR_SAIDA, "
                    "sum(VALOR_REALIZACAO) over (order by DATA_REALIZACAO desc, ORIGEM desc, CODIGO desc) "
-                   "- VALOR_REALIZACAO as DEPOIS from " + MovimentosDasContas,
+                   "- VALOR_REALIZACAO as DEPOIS from "
+                   + MovimentosDasContas,
             .ordem = "DATA_REALIZACAO, ORIGEM, CODIGO",
             .completa = [=, this](Report &fluxo) {
                 // The running balance is reckoned back from the last: the account may have been opened in between.
