@@ -69,7 +69,7 @@ LongRun::~LongRun()
 
 bool LongRun::step()
 {
-    m_bar.setValue(m_bar.value() + 1);
+    m_bar.setValue(m_bar.value().toInt() + 1);
     if (m_painted.elapsed() >= breath) {
         QCoreApplication::processEvents();
         m_painted.restart();

@@ -14,8 +14,8 @@ class ProgressBar : public QProgressBar, public Fluent<ProgressBar>
 {
 public:
     explicit ProgressBar(QWidget *parent = nullptr, const QString &name = {});
-    using QProgressBar::setValue;
-    using QProgressBar::value;
+    QVariant value() const override { return QProgressBar::value(); }
+    void setValue(const QVariant &value) override { QProgressBar::setValue(value.toInt()); }
     bool isEmpty() const override { return false; }
 };
 
