@@ -37,7 +37,7 @@ TEST(Menu, ReadsTheNotationOfItsText)
                   "",
                   {"rdbNaoDepositado=T", "qrRelat: CADASTRO_CHEQUE.BOM_PARA is null"}}};
     for (const auto &c : cases) {
-        const ItemMenu &item = entry(c.name);
+        const ItemMenu item = entry(c.name);
         EXPECT_EQ(item.acao, c.action) << c.name;
         EXPECT_EQ(item.janela, c.form) << c.name;
         EXPECT_EQ(item.comando, c.command) << c.name;
