@@ -33,7 +33,10 @@ QString numeroNaRemessa(const T &titulo) // without zeros before it
 }
 
 int codigoDeProtesto(const T &t) { return !DiasAteOProtesto(t) ? 3 : DiasAteOProtesto(t) > 5 ? 1 : 2; }
-int codigoDeBaixa(const T &t) { return DiasDaBaixa(t) ? (CodigoDoMovimento(t) == u"31" ? 3 : 1) : DiasAteOProtesto(t) ? 2 : 1; }
+int codigoDeBaixa(const T &t)
+{
+    return DiasDaBaixa(t) ? (CodigoDoMovimento(t) == u"31" ? 3 : 1) : DiasAteOProtesto(t) ? 2 : 1;
+}
 QString convenio(const C &cedente) { return SoNumeros(cedente.Convenio); }
 template <auto dado> QString semAcentos(const S &sacado) { return SemAcentos(std::invoke(dado, sacado)); }
 
